@@ -1,0 +1,39 @@
+const expo = require('jest-expo/jest-preset')
+
+// The app's modules run as on a phone; servers and the backend run in plain Node.
+const withCompiler = Object.fromEntries(
+  Object.entries(expo.transform).map(([pattern, transformer]) =>
+    Array.isArray(transformer) && transformer[0] === 'babel-jest'
+      ? [
+          pattern,
+          [
+            'babel-jest',
+            { ...transformer[1], caller: { ...transformer[1]?.caller, supportsReactCompiler: true } },
+          ],
+        ]
+      : [pattern, transformer],
+  ),
+)
+
+module.exports = {
+  projects: [
+    {
+      ...expo,
+      displayName: 'app',
+      transform: withCompiler,
+      testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}'],
+      moduleNameMapper: { ...expo.moduleNameMapper, '^#/(.*)$': '<rootDir>/src/$1' },
+    },
+    {
+      displayName: 'backend',
+      testEnvironment: 'node',
+      testMatch: [
+        '<rootDir>/{local,web,supabase,faces,scripts}/**/*.test.ts',
+        '<rootDir>/tests/backend/**/*.test.ts',
+      ],
+      transform: { '\\.[jt]sx?$': '<rootDir>/tests/transform.js' },
+      transformIgnorePatterns: ['/node_modules/(?!(jose|@hono|hono)/)'],
+      moduleNameMapper: { '^#/(.*)$': '<rootDir>/src/$1' },
+    },
+  ],
+}

@@ -1,0 +1,76 @@
+import type { IncomingMessage } from 'node:http'
+import path from 'node:path'
+import type { Duplex } from 'node:stream'
+import { Hono } from 'hono'
+import pg from 'pg'
+import { authApi } from './auth/api'
+import { functionsApi } from './functions/api'
+import { startJobs } from './jobs/jobs'
+import { loadKeys } from './keys'
+import { migrate } from './migrate'
+import type { Platform } from './platform'
+import { startPostgres } from './postgres'
+import { startRealtime } from './realtime/realtime'
+import { restApi } from './rest/api'
+import { storageApi } from './storage/api'
+
+export interface BackendOptions {
+  dataDir: string
+  projectDir: string
+  databaseUrl?: string
+  durable?: boolean
+  /** Where the backend will be reached, without a trailing slash. */
+  url: () => string
+  /** Settings for server functions, beside the backend's own address and keys. */
+  functionEnv?: Record<string, string>
+}
+
+/** The hosted backend's protocols on one Hono app and one socket path, on a database of its own. */
+export async function startBackend(options: BackendOptions) {
+  const database = await startPostgres(options)
+  const migrations = await migrate(database.connection, options.projectDir)
+  const keys = await loadKeys(options.dataDir)
+  const pool = new pg.Pool({ ...database.connection, max: 20 })
+  // A connection that breaks while idle is replaced by the pool; unheard, its error would end the process.
+  pool.on('error', error => console.error('Database connection lost:', error.message))
+
+  const platform: Platform = {
+    pool,
+    connection: database.connection,
+    keys,
+    filesDir: path.resolve(options.dataDir, 'files'),
+    projectDir: options.projectDir,
+    url: options.url,
+    functionEnv: () => ({
+      ...options.functionEnv,
+      SUPABASE_URL: options.url(),
+      SUPABASE_ANON_KEY: keys.publishable,
+      SUPABASE_SERVICE_ROLE_KEY: keys.service,
+    }),
+  }
+
+  const app = new Hono()
+  app.route('/auth/v1', authApi(platform))
+  app.route('/rest/v1', restApi(platform))
+  app.route('/storage/v1', storageApi(platform))
+  app.route('/functions/v1', functionsApi(platform))
+  const realtime = await startRealtime(platform)
+  const jobs = await startJobs(platform)
+
+  return {
+    app,
+    platform,
+    migrations,
+    databaseAddress: database.address,
+    /** Takes over a WebSocket request for /realtime/v1/websocket; false when the path is another's. */
+    upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) =>
+      realtime.upgrade(request, socket, head),
+    stop: async () => {
+      await Promise.all([realtime.stop(), jobs.stop()])
+      await pool.end()
+      await database.stop()
+    },
+  }
+}
+
+export type Backend = Awaited<ReturnType<typeof startBackend>>

@@ -1,0 +1,51 @@
+import { jwtVerify } from 'jose'
+import type pg from 'pg'
+import type { Caller, Keys, Platform, Role } from './platform'
+
+const ROLES: Role[] = ['anon', 'authenticated', 'service_role']
+
+/** An unusable token. Protocols answer 401. */
+export class InvalidToken extends Error {}
+
+/** Who sends this request: the bearer token decides, without one the key. */
+export async function callerOf(headers: Headers, keys: Keys): Promise<Caller> {
+  const bearer = headers.get('authorization')?.match(/^Bearer\s+(.+)$/i)?.[1]
+  return callerFromToken(bearer ?? headers.get('apikey') ?? '', keys)
+}
+
+export async function callerFromToken(token: string, keys: Keys): Promise<Caller> {
+  if (!token) throw new InvalidToken('No API key found in request')
+  try {
+    const { payload } = await jwtVerify(token, keys.jwtSecret, { algorithms: ['HS256'] })
+    const role = ROLES.find(known => known === payload.role)
+    if (!role) throw new InvalidToken('Unknown role')
+    return { role, claims: payload }
+  } catch (error) {
+    const expired = (error as { code?: string }).code === 'ERR_JWT_EXPIRED'
+    throw new InvalidToken(expired ? 'JWT expired' : 'Invalid JWT')
+  }
+}
+
+/** Runs work in one transaction as the caller, so that row-level security decides. */
+export async function asCaller<T>(
+  platform: Pick<Platform, 'pool'>,
+  caller: Caller,
+  work: (client: pg.PoolClient) => Promise<T>,
+): Promise<T> {
+  const client = await platform.pool.connect()
+  let broken: Error | undefined
+  try {
+    const claims = client.escapeLiteral(JSON.stringify(caller.claims))
+    await client.query(`begin; set local role ${caller.role}; set local "request.jwt.claims" = ${claims}`)
+    const result = await work(client)
+    await client.query('commit')
+    return result
+  } catch (error) {
+    await client.query('rollback').catch((failure: Error) => {
+      broken = failure
+    })
+    throw error
+  } finally {
+    client.release(broken)
+  }
+}

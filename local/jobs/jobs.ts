@@ -1,0 +1,5 @@
+import type { Platform } from '../platform'
+
+export async function startJobs(_platform: Platform) {
+  return { stop: async () => {} }
+}

@@ -1,0 +1,89 @@
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import pg from 'pg'
+
+const PLATFORM_FILES = [
+  'platform.sql',
+  'auth/schema.sql',
+  'storage/schema.sql',
+  'jobs/schema.sql',
+  'realtime/schema.sql',
+]
+
+/** Brings the database up to date: the platform's own schemas, new migrations, then the seed of a new project. */
+export async function migrate(connection: pg.ClientConfig, projectDir: string): Promise<string[]> {
+  const client = new pg.Client(connection)
+  await client.connect()
+  try {
+    await client.query(`
+      create schema if not exists supabase_migrations;
+      create table if not exists supabase_migrations.schema_migrations
+        (version text primary key, name text, applied_at timestamptz not null default now());`)
+    await applyPlatform(client)
+
+    const applied = new Set(
+      (await client.query('select version from supabase_migrations.schema_migrations')).rows.map(
+        row => row.version,
+      ),
+    )
+    const ran: string[] = []
+    for (const file of sqlFiles(path.join(projectDir, 'migrations'))) {
+      const version = file.split('_')[0]
+      if (applied.has(version)) continue
+      const text = readFileSync(path.join(projectDir, 'migrations', file), 'utf8')
+      await applyOnce(client, { version, name: file, text })
+      ran.push(file)
+    }
+    const seed = path.join(projectDir, 'seed.sql')
+    if (!applied.has('seed') && existsSync(seed)) {
+      await applyOnce(client, { version: 'seed', name: 'seed.sql', text: readFileSync(seed, 'utf8') })
+    }
+    return ran
+  } finally {
+    await client.end()
+  }
+}
+
+async function applyPlatform(client: pg.Client) {
+  const text = PLATFORM_FILES.map(file => path.join(__dirname, file))
+    .filter(file => existsSync(file))
+    .map(file => readFileSync(file, 'utf8'))
+    .join('\n')
+  const version = `platform-${createHash('sha256').update(text).digest('hex').slice(0, 16)}`
+  const known = await client.query('select from supabase_migrations.schema_migrations where version = $1', [
+    version,
+  ])
+  if (known.rowCount === 0) await applyOnce(client, { version, name: 'platform', text })
+}
+
+async function applyOnce(client: pg.Client, step: { version?: string; name: string; text: string }) {
+  try {
+    await client.query('begin')
+    await client.query('set local search_path = public, extensions')
+    await client.query(step.text)
+    await client.query('insert into supabase_migrations.schema_migrations (version, name) values ($1, $2)', [
+      step.version,
+      step.name,
+    ])
+    await client.query('commit')
+  } catch (error) {
+    await client.query('rollback')
+    throw describe(error, step)
+  }
+}
+
+function describe(error: unknown, step: { name: string; text: string }): Error {
+  const { message, position, detail, where } = error as pg.DatabaseError
+  const line = position ? step.text.slice(0, Number(position)).split('\n').length : undefined
+  return new Error(
+    [`${step.name}${line ? `:${line}` : ''}: ${message}`, detail, where].filter(Boolean).join('\n'),
+  )
+}
+
+function sqlFiles(folder: string): string[] {
+  if (!existsSync(folder)) return []
+  return readdirSync(folder)
+    .filter(file => file.endsWith('.sql'))
+    .sort()
+}

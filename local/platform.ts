@@ -1,0 +1,32 @@
+import type pg from 'pg'
+
+/** What every protocol of the stand-in is given. */
+export interface Platform {
+  /** Connections that may do everything; requests narrow them to their caller. */
+  pool: pg.Pool
+  connection: pg.ClientConfig
+  keys: Keys
+  /** Where uploaded files live. */
+  filesDir: string
+  /** The folder with migrations and functions. */
+  projectDir: string
+  /** Where the stand-in is reached, without a trailing slash. Known once it listens. */
+  url: () => string
+  /** What server functions find in their environment. */
+  functionEnv: () => Record<string, string>
+}
+
+export interface Keys {
+  jwtSecret: Uint8Array
+  /** Sent with every call of the app; no secret. */
+  publishable: string
+  /** Passes row-level security; never leaves the server. */
+  service: string
+}
+
+export type Role = 'anon' | 'authenticated' | 'service_role'
+
+export interface Caller {
+  role: Role
+  claims: Record<string, unknown> & { sub?: string; session_id?: string }
+}
