@@ -1,0 +1,3 @@
+// Written by `npm run types`.
+// biome-ignore lint/suspicious/noExplicitAny: replaced by the first run
+export type Database = any

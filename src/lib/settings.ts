@@ -1,0 +1,13 @@
+/** What a build must know of its surroundings. In the browser the server that serves the page says it. */
+export const settings = {
+  supabaseUrl: process.env.EXPO_PUBLIC_SUPABASE_URL ?? '',
+  supabaseKey: process.env.EXPO_PUBLIC_SUPABASE_KEY ?? '',
+  /** The product's web address: account e-mails, shared links. */
+  webUrl: process.env.EXPO_PUBLIC_WEB_URL ?? process.env.EXPO_PUBLIC_SUPABASE_URL ?? '',
+  /** Where people get the app; quoted in shared texts. */
+  downloadUrl: process.env.EXPO_PUBLIC_DOWNLOAD_URL ?? process.env.EXPO_PUBLIC_WEB_URL ?? '',
+  pushProjectId: process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '',
+  assistantEmail: process.env.EXPO_PUBLIC_ASSISTANT_EMAIL ?? 'assistant@tethervow.app',
+}
+
+export type Settings = typeof settings

@@ -1,0 +1,18 @@
+import type { Settings } from './settings'
+
+declare global {
+  // Written into the page by the web server.
+  var TETHERVOW_SETTINGS: Partial<Settings> | undefined
+}
+
+const origin = globalThis.location?.origin ?? ''
+
+export const settings: Settings = {
+  supabaseUrl: origin,
+  supabaseKey: '',
+  webUrl: origin,
+  downloadUrl: origin,
+  pushProjectId: '',
+  assistantEmail: 'assistant@tethervow.app',
+  ...globalThis.TETHERVOW_SETTINGS,
+}

@@ -1,0 +1,59 @@
+import { create } from 'zustand'
+import { type AccountSlice, accountSlice } from './account'
+import { type AdsSlice, adsSlice } from './ads'
+import { type CommentsSlice, commentsSlice } from './comments'
+import { type MessagingSlice, messagingSlice } from './messaging'
+import { type ModerationSlice, moderationSlice } from './moderation'
+import { type NotificationsSlice, notificationsSlice } from './notifications'
+import { type PostsSlice, postsSlice } from './posts'
+import { type PresenceSlice, presenceSlice } from './presence'
+import { type ReelCommentsSlice, reelCommentsSlice } from './reelComments'
+import { type ReelsSlice, reelsSlice } from './reels'
+import { type RelationshipsSlice, relationshipsSlice } from './relationships'
+import { type ReportsSlice, reportsSlice } from './reports'
+import { type RestrictionSlice, restrictionSlice } from './restriction'
+import { type SearchSlice, searchSlice } from './search'
+import { type TiesSlice, tiesSlice } from './ties'
+
+export type AppState = AccountSlice &
+  RelationshipsSlice &
+  SearchSlice &
+  RestrictionSlice &
+  PostsSlice &
+  ReelsSlice &
+  CommentsSlice &
+  ReelCommentsSlice &
+  ReportsSlice &
+  MessagingSlice &
+  AdsSlice &
+  TiesSlice &
+  NotificationsSlice &
+  PresenceSlice &
+  ModerationSlice
+
+/** The shared state. Screens select what they draw: `useApp(state => state.posts)`. */
+export const useApp = create<AppState>()((...tools) => ({
+  ...accountSlice(...tools),
+  ...relationshipsSlice(...tools),
+  ...searchSlice(...tools),
+  ...restrictionSlice(...tools),
+  ...postsSlice(...tools),
+  ...reelsSlice(...tools),
+  ...commentsSlice(...tools),
+  ...reelCommentsSlice(...tools),
+  ...reportsSlice(...tools),
+  ...messagingSlice(...tools),
+  ...adsSlice(...tools),
+  ...tiesSlice(...tools),
+  ...notificationsSlice(...tools),
+  ...presenceSlice(...tools),
+  ...moderationSlice(...tools),
+}))
+
+// Taken before anything is loaded. Actions are the same functions, so putting this back empties only the held values.
+const empty = useApp.getState()
+
+/** Forgets everything held for a member. */
+export function forgetMember() {
+  useApp.setState(empty, true)
+}
