@@ -1,0 +1,506 @@
+/**
+ * What the shared state holds, and how rows become it. Beside each record stands the column list to select for it:
+ * every reader selects the list and maps with the function, so a record has one shape wherever it comes from.
+ * An empty column becomes an absent field.
+ */
+
+export type Role = 'user' | 'moderator' | 'admin' | 'super_admin'
+export type RelationshipType = 'married' | 'engaged' | 'serious' | 'dating'
+export type MessageType = 'text' | 'image' | 'document' | 'sticker'
+export type AdPlacement = 'feed' | 'reels' | 'messages' | 'all'
+
+type ColumnsOf<List extends string> = List extends `${infer First}, ${infer Rest}`
+  ? First | ColumnsOf<Rest>
+  : List
+
+/** Any row that has the listed columns: read, just inserted, or told by a live change. */
+type RowOf<List extends string> = { [Column in ColumnsOf<List>]: unknown }
+
+/** For records that are their row with the columns' names in camelCase. */
+function fromColumns<Target>(columns: string, row: Record<string, unknown>): Target {
+  const fields = columns.split(', ').map(column => {
+    const field = column.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase())
+    return [field, row[column] ?? undefined]
+  })
+  return Object.fromEntries(fields)
+}
+
+// People
+
+export interface User {
+  id: string
+  fullName: string
+  username?: string
+  email: string
+  phoneNumber: string
+  profilePicture?: string
+  role: Role
+  verifications: { phone: boolean; email: boolean; id: boolean }
+  createdAt: string
+}
+
+/** Read from `accounts`, where members find their own private details. */
+export const USER_COLUMNS =
+  'id, full_name, username, email, phone_number, profile_picture, role, phone_verified, email_verified, id_verified, created_at'
+
+interface UserRow {
+  id: string | null
+  full_name: string | null
+  username: string | null
+  email: string | null
+  phone_number: string | null
+  profile_picture: string | null
+  role: string | null
+  phone_verified: boolean | null
+  email_verified: boolean | null
+  id_verified: boolean | null
+  created_at: string | null
+}
+
+export function toUser(row: UserRow): User {
+  return {
+    id: row.id ?? '',
+    fullName: row.full_name ?? '',
+    username: row.username ?? undefined,
+    email: row.email ?? '',
+    phoneNumber: row.phone_number ?? '',
+    profilePicture: row.profile_picture ?? undefined,
+    role: (row.role ?? 'user') as Role,
+    verifications: {
+      phone: row.phone_verified ?? false,
+      email: row.email_verified ?? false,
+      id: row.id_verified ?? false,
+    },
+    createdAt: row.created_at ?? '',
+  }
+}
+
+interface Author {
+  full_name: string | null
+  profile_picture: string | null
+}
+
+/** An author whose row cannot be read has an empty name and no picture. */
+function byline(author: Author | null | undefined) {
+  return { userName: author?.full_name ?? '', userAvatar: author?.profile_picture ?? undefined }
+}
+
+export interface Follow {
+  id: string
+  followerId: string
+  followingId: string
+  createdAt: string
+}
+
+export const FOLLOW_COLUMNS = 'id, follower_id, following_id, created_at'
+
+export const toFollow = (row: RowOf<typeof FOLLOW_COLUMNS>) => fromColumns<Follow>(FOLLOW_COLUMNS, row)
+
+// Posts, reels and comments
+
+export interface Post {
+  id: string
+  userId: string
+  userName: string
+  userAvatar?: string
+  content: string
+  mediaUrls: string[]
+  mediaType: string
+  /** Ids of the members who like it. */
+  likes: string[]
+  commentCount: number
+  createdAt: string
+}
+
+export const POST_COLUMNS =
+  'id, user_id, content, media_urls, media_type, comment_count, created_at, users!posts_user_id_fkey(full_name, profile_picture)'
+
+interface PostRow {
+  id: string
+  user_id: string
+  content: string | null
+  media_urls: string[] | null
+  media_type: string | null
+  comment_count: number | null
+  created_at: string
+  users?: Author | null
+}
+
+export function toPost(row: PostRow, likes: string[]): Post {
+  return {
+    id: row.id,
+    userId: row.user_id,
+    ...byline(row.users),
+    content: row.content ?? '',
+    mediaUrls: row.media_urls ?? [],
+    mediaType: row.media_type ?? '',
+    likes,
+    commentCount: row.comment_count ?? 0,
+    createdAt: row.created_at,
+  }
+}
+
+export interface Reel {
+  id: string
+  userId: string
+  userName: string
+  userAvatar?: string
+  videoUrl: string
+  thumbnailUrl?: string
+  caption?: string
+  /** Ids of the members who like it. */
+  likes: string[]
+  commentCount: number
+  viewCount: number
+  createdAt: string
+}
+
+export const REEL_COLUMNS =
+  'id, user_id, video_url, thumbnail_url, caption, comment_count, view_count, created_at, users!reels_user_id_fkey(full_name, profile_picture)'
+
+interface ReelRow {
+  id: string
+  user_id: string
+  video_url: string
+  thumbnail_url: string | null
+  caption: string | null
+  comment_count: number | null
+  view_count: number | null
+  created_at: string
+  users?: Author | null
+}
+
+export function toReel(row: ReelRow, likes: string[]): Reel {
+  return {
+    id: row.id,
+    userId: row.user_id,
+    ...byline(row.users),
+    videoUrl: row.video_url,
+    thumbnailUrl: row.thumbnail_url ?? undefined,
+    caption: row.caption ?? undefined,
+    likes,
+    commentCount: row.comment_count ?? 0,
+    viewCount: row.view_count ?? 0,
+    createdAt: row.created_at,
+  }
+}
+
+interface CommentFields {
+  id: string
+  userId: string
+  userName: string
+  userAvatar?: string
+  content: string
+  stickerId?: string
+  stickerImageUrl?: string
+  messageType: 'text' | 'sticker'
+  /** Ids of the members who like it. */
+  likes: string[]
+  createdAt: string
+  parentCommentId?: string
+}
+
+export interface Comment extends CommentFields {
+  postId: string
+  replies: Comment[]
+}
+
+export interface ReelComment extends CommentFields {
+  reelId: string
+  replies: ReelComment[]
+}
+
+export const COMMENT_COLUMNS =
+  'id, post_id, user_id, content, sticker_id, message_type, parent_comment_id, created_at, users!comments_user_id_fkey(full_name, profile_picture), stickers!comments_sticker_id_fkey(image_url, is_animated)'
+
+export const REEL_COMMENT_COLUMNS =
+  'id, reel_id, user_id, content, sticker_id, message_type, parent_comment_id, created_at, users!reel_comments_user_id_fkey(full_name, profile_picture), stickers!reel_comments_sticker_id_fkey(image_url, is_animated)'
+
+interface CommentRow {
+  id: string
+  user_id: string
+  content: string | null
+  sticker_id: string | null
+  message_type: string | null
+  parent_comment_id: string | null
+  created_at: string
+  users?: Author | null
+  stickers?: { image_url: string | null } | null
+}
+
+function commentFields(row: CommentRow, likes: string[]): CommentFields {
+  return {
+    id: row.id,
+    userId: row.user_id,
+    ...byline(row.users),
+    content: row.content ?? '',
+    stickerId: row.sticker_id ?? undefined,
+    stickerImageUrl: row.stickers?.image_url ?? undefined,
+    messageType: row.message_type === 'sticker' ? 'sticker' : 'text',
+    likes,
+    createdAt: row.created_at,
+    parentCommentId: row.parent_comment_id ?? undefined,
+  }
+}
+
+export const toComment = (row: CommentRow & { post_id: string }, likes: string[]): Comment => ({
+  ...commentFields(row, likes),
+  postId: row.post_id,
+  replies: [],
+})
+
+export const toReelComment = (row: CommentRow & { reel_id: string }, likes: string[]): ReelComment => ({
+  ...commentFields(row, likes),
+  reelId: row.reel_id,
+  replies: [],
+})
+
+/**
+ * Puts each reply under the comment that it names, at any depth, and returns the top-level comments. Takes fresh
+ * comments, oldest first. A reply whose parent is not among them is left out.
+ */
+export function threadComments<Kind extends { id: string; parentCommentId?: string; replies: Kind[] }>(
+  comments: Kind[],
+): Kind[] {
+  const byId = new Map(comments.map(comment => [comment.id, comment]))
+  for (const comment of comments) {
+    if (comment.parentCommentId) byId.get(comment.parentCommentId)?.replies.push(comment)
+  }
+  return comments.filter(comment => !comment.parentCommentId)
+}
+
+// Messages
+
+export interface Message {
+  id: string
+  conversationId: string
+  senderId: string
+  receiverId: string
+  content: string
+  mediaUrl?: string
+  documentUrl?: string
+  documentName?: string
+  messageType: MessageType
+  deletedForSender: boolean
+  deletedForReceiver: boolean
+  read: boolean
+  createdAt: string
+  /** The story that a story reply answers, and its preview picture. */
+  statusId?: string
+  statusPreviewUrl?: string
+}
+
+export const MESSAGE_COLUMNS =
+  'id, conversation_id, sender_id, receiver_id, content, media_url, document_url, document_name, message_type, deleted_for_sender, deleted_for_receiver, read, created_at, status_id, status_preview_url'
+
+export function toMessage(row: RowOf<typeof MESSAGE_COLUMNS>): Message {
+  const message = fromColumns<Message>(MESSAGE_COLUMNS, row)
+  return {
+    ...message,
+    content: message.content ?? '',
+    messageType: message.messageType || 'text',
+    deletedForSender: message.deletedForSender ?? false,
+    deletedForReceiver: message.deletedForReceiver ?? false,
+    read: message.read ?? false,
+  }
+}
+
+export function isDeletedFor(memberId: string, message: Message) {
+  return (
+    (message.senderId === memberId && message.deletedForSender) ||
+    (message.receiverId === memberId && message.deletedForReceiver)
+  )
+}
+
+export function messagePreview(message: Pick<Message, 'messageType' | 'documentName' | 'content'>) {
+  if (message.messageType === 'image') return '📷 Image'
+  if (message.messageType === 'document') return `📄 ${message.documentName || 'Document'}`
+  return message.content
+}
+
+export interface Conversation {
+  id: string
+  participants: string[]
+  /** One a participant, in the same order. */
+  participantNames: string[]
+  participantAvatars: (string | undefined)[]
+  lastMessage: string
+  lastMessageAt: string
+  unreadCount: number
+}
+
+export const CONVERSATION_COLUMNS = 'id, participant_ids, last_message, last_message_at, created_at'
+
+/** What a conversation shows of its participants; read from `users`. */
+export const PARTICIPANT_COLUMNS = 'id, full_name, profile_picture'
+
+interface ConversationRow {
+  id: string
+  participant_ids: string[] | null
+  last_message: string | null
+  last_message_at: string | null
+  created_at: string | null
+}
+
+export function toConversation(
+  row: ConversationRow,
+  people: (Author & { id: string })[],
+  newestMessage?: Message,
+): Conversation {
+  const participants = row.participant_ids ?? []
+  const found = participants.map(id => people.find(person => person.id === id))
+  return {
+    id: row.id,
+    participants,
+    participantNames: found.map(person => person?.full_name ?? 'Unknown'),
+    participantAvatars: found.map(person => person?.profile_picture ?? undefined),
+    lastMessage: (newestMessage && messagePreview(newestMessage)) || row.last_message || '',
+    lastMessageAt: newestMessage?.createdAt ?? row.last_message_at ?? row.created_at ?? '',
+    unreadCount: 0,
+  }
+}
+
+// Notifications
+
+export interface Notification {
+  id: string
+  userId: string
+  type: string
+  title: string
+  message: string
+  /** Ids of the things concerned. */
+  data?: Record<string, unknown>
+  read: boolean
+  createdAt: string
+}
+
+export const NOTIFICATION_COLUMNS = 'id, user_id, type, title, message, data, read, created_at'
+
+export const toNotification = (row: RowOf<typeof NOTIFICATION_COLUMNS>) =>
+  fromColumns<Notification>(NOTIFICATION_COLUMNS, row)
+
+// Advertisements
+
+export interface Advertisement {
+  id: string
+  title: string
+  description: string
+  imageUrl?: string
+  linkUrl?: string
+  type: string
+  placement: AdPlacement
+  active: boolean
+  impressions: number
+  clicks: number
+  createdBy: string
+  createdAt: string
+  updatedAt: string
+  ctaType: string
+  ctaPhone?: string
+  ctaMessage?: string
+  ctaMessengerId?: string
+  ctaUrl?: string
+  sponsorName?: string
+  sponsorVerified: boolean
+  userId: string
+  status: string
+  rejectionReason?: string
+  targeting?: Record<string, unknown>
+  startDate?: string
+  endDate?: string
+  dailyBudget?: number
+  totalBudget?: number
+  spend: number
+  billingStatus: string
+  billingProvider?: string
+  billingTxnId?: string
+  promotedPostId?: string
+  promotedReelId?: string
+}
+
+export const ADVERTISEMENT_COLUMNS =
+  'id, title, description, image_url, link_url, type, placement, active, impressions, clicks, created_by, created_at, updated_at, cta_type, cta_phone, cta_message, cta_messenger_id, cta_url, sponsor_name, sponsor_verified, user_id, status, rejection_reason, targeting, start_date, end_date, daily_budget, total_budget, spend, billing_status, billing_provider, billing_txn_id, promoted_post_id, promoted_reel_id'
+
+export const toAdvertisement = (row: RowOf<typeof ADVERTISEMENT_COLUMNS>) =>
+  fromColumns<Advertisement>(ADVERTISEMENT_COLUMNS, row)
+
+// Relationships
+
+export interface Relationship {
+  id: string
+  /** The member who registered it. */
+  userId: string
+  partnerName: string
+  partnerPhone: string
+  /** Absent while the partner has no account. */
+  partnerUserId?: string
+  type: RelationshipType
+  status: 'pending' | 'verified' | 'ended'
+  startDate?: string
+  verifiedDate?: string
+  endDate?: string
+  privacyLevel: string
+  partnerFacePhoto?: string
+  partnerDateOfBirthMonth?: number
+  partnerDateOfBirthYear?: number
+  partnerCity?: string
+}
+
+export const RELATIONSHIP_COLUMNS =
+  'id, user_id, partner_name, partner_phone, partner_user_id, type, status, start_date, verified_date, end_date, privacy_level, partner_face_photo, partner_date_of_birth_month, partner_date_of_birth_year, partner_city'
+
+export const toRelationship = (row: RowOf<typeof RELATIONSHIP_COLUMNS>) =>
+  fromColumns<Relationship>(RELATIONSHIP_COLUMNS, row)
+
+export interface RelationshipRequest {
+  id: string
+  fromUserId: string
+  fromUserName: string
+  toUserId: string
+  relationshipType: RelationshipType
+  status: 'pending' | 'accepted' | 'rejected'
+  createdAt: string
+}
+
+export const RELATIONSHIP_REQUEST_COLUMNS =
+  'id, from_user_id, from_user_name, to_user_id, relationship_type, status, created_at'
+
+export const toRelationshipRequest = (row: RowOf<typeof RELATIONSHIP_REQUEST_COLUMNS>) =>
+  fromColumns<RelationshipRequest>(RELATIONSHIP_REQUEST_COLUMNS, row)
+
+export interface CheatingAlert {
+  id: string
+  /** The member alerted. */
+  userId: string
+  /** The member who caused it. */
+  partnerUserId: string
+  alertType: string
+  description: string
+  read: boolean
+  createdAt: string
+}
+
+export const CHEATING_ALERT_COLUMNS =
+  'id, user_id, partner_user_id, alert_type, description, read, created_at'
+
+export const toCheatingAlert = (row: RowOf<typeof CHEATING_ALERT_COLUMNS>) =>
+  fromColumns<CheatingAlert>(CHEATING_ALERT_COLUMNS, row)
+
+export interface Dispute {
+  id: string
+  relationshipId: string
+  initiatedBy: string
+  disputeType: string
+  description: string
+  status: string
+  resolution?: string
+  autoResolveAt?: string
+  resolvedAt?: string
+  resolvedBy?: string
+  createdAt: string
+}
+
+export const DISPUTE_COLUMNS =
+  'id, relationship_id, initiated_by, dispute_type, description, status, resolution, auto_resolve_at, resolved_at, resolved_by, created_at'
+
+export const toDispute = (row: RowOf<typeof DISPUTE_COLUMNS>) => fromColumns<Dispute>(DISPUTE_COLUMNS, row)
