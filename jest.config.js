@@ -35,5 +35,12 @@ module.exports = {
       transformIgnorePatterns: ['/node_modules/(?!(jose|@hono|hono)/)'],
       moduleNameMapper: { '^#/(.*)$': '<rootDir>/src/$1' },
     },
+    {
+      displayName: 'journeys',
+      testEnvironment: 'node',
+      testMatch: ['<rootDir>/tests/journeys/**/*.test.ts'],
+      transform: { '\\.[jt]sx?$': '<rootDir>/tests/transform.js' },
+      transformIgnorePatterns: ['/node_modules/(?!(jose|@hono|hono)/)'],
+    },
   ],
 }

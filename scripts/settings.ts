@@ -1,0 +1,53 @@
+import { z } from 'zod'
+
+const url = z.url({ protocol: /^https?$/ }).transform(text => text.replace(/\/$/, ''))
+const text = z.string().min(1)
+
+const schema = z.object({
+  PORT: z.coerce.number().int().min(1).max(65535).default(8080),
+  DATA_DIR: text.default('.data'),
+  /** Another PostgreSQL than the one that comes along. */
+  DATABASE_URL: z.url({ protocol: /^postgres(ql)?$/ }).optional(),
+
+  /** A hosted project in place of the local backend: both or none. */
+  SUPABASE_URL: url.optional(),
+  SUPABASE_PUBLISHABLE_KEY: text.min(20).optional(),
+  /** Lets this server confirm addresses and reset passwords in a hosted project. */
+  SUPABASE_SERVICE_ROLE_KEY: text.min(20).optional(),
+
+  /** Where people reach the product; stands in mailed and shared links. */
+  WEB_URL: url.optional(),
+  /** Where people get the app. */
+  DOWNLOAD_URL: url.optional(),
+
+  SMTP_URL: z.url({ protocol: /^smtps?$/ }).optional(),
+  MAIL_FROM: text.default('Tethervow <hello@localhost>'),
+
+  TWILIO_ACCOUNT_SID: text.optional(),
+  TWILIO_AUTH_TOKEN: text.optional(),
+  TWILIO_FROM_NUMBER: text.optional(),
+  OPENAI_API_KEY: text.optional(),
+  OPENAI_URL: url.optional(),
+})
+
+export type ServerSettings = z.infer<typeof schema>
+
+/** Every setting that the servers know, read once. A wrong one ends the start with a sentence that names it. */
+export function readSettings(environment: NodeJS.ProcessEnv): ServerSettings {
+  const given = Object.fromEntries(Object.entries(environment).filter(([, value]) => value !== ''))
+  const read = schema.safeParse(given)
+  if (!read.success) {
+    const [problem] = read.error.issues
+    throw new WrongSetting(`The setting ${problem?.path.join('.')} is wrong: ${problem?.message}.`)
+  }
+  const { SUPABASE_URL, SUPABASE_PUBLISHABLE_KEY } = read.data
+  if (SUPABASE_URL && !SUPABASE_PUBLISHABLE_KEY) {
+    throw new WrongSetting('The setting SUPABASE_PUBLISHABLE_KEY is missing: SUPABASE_URL needs it.')
+  }
+  if (SUPABASE_PUBLISHABLE_KEY && !SUPABASE_URL) {
+    throw new WrongSetting('The setting SUPABASE_URL is missing: SUPABASE_PUBLISHABLE_KEY belongs to it.')
+  }
+  return read.data
+}
+
+export class WrongSetting extends Error {}

@@ -1,0 +1,11 @@
+import { spawn } from 'node:child_process'
+import { buildApp, install, root } from './prepare.mjs'
+
+install()
+buildApp()
+const server = spawn(process.execPath, ['--import', 'tsx', 'scripts/serve.ts'], {
+  cwd: root,
+  stdio: 'inherit',
+})
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal))
+server.on('exit', code => process.exit(code ?? 0))
