@@ -1,7 +1,9 @@
+import { randomUUID } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createClient } from '@supabase/supabase-js'
+import { SignJWT } from 'jose'
 import WebSocket from 'ws'
 import { startBackend } from '../local/backend'
 import { listen } from '../local/http'
@@ -31,9 +33,29 @@ export async function startTestBackend(options: Options = {}) {
   const clientWith = (key: string) =>
     createClient(url, key, { auth: { persistSession: false, autoRefreshToken: false } })
 
+  /** A signed-in member of that name, with a client of their own. */
+  const member = async (name: string) => {
+    const email = `${name.toLowerCase().replace(/\W+/g, '.')}.${randomUUID().slice(0, 8)}@example.com`
+    const { rows } = await backend.platform.pool.query(
+      'insert into auth.users (id, email, raw_user_meta_data) values (gen_random_uuid(), $1, $2) returning id',
+      [email, { full_name: name }],
+    )
+    const id: string = rows[0].id
+    const token = await new SignJWT({ role: 'authenticated', email, session_id: randomUUID() })
+      .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
+      .setSubject(id)
+      .setAudience('authenticated')
+      .setIssuedAt()
+      .setExpirationTime('1h')
+      .sign(backend.platform.keys.jwtSecret)
+    const client = createClient(url, backend.platform.keys.publishable, { accessToken: async () => token })
+    return { id, name, email, client }
+  }
+
   return {
     url,
     backend,
+    member,
     pool: backend.platform.pool,
     keys: backend.platform.keys,
     /** A client without a session. */
@@ -48,4 +70,5 @@ export async function startTestBackend(options: Options = {}) {
   }
 }
 
+export type Member = Awaited<ReturnType<TestBackend['member']>>
 export type TestBackend = Awaited<ReturnType<typeof startTestBackend>>
