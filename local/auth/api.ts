@@ -1,6 +1,133 @@
 import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { cors } from 'hono/cors'
+import { z } from 'zod'
 import type { Platform } from '../platform'
+import { adminApi } from './admin'
+import { failureLimit } from './attempts'
+import { asAuthService } from './database'
+import { AuthError, answerError } from './errors'
+import { checkPasswordStrength, passwordMatches } from './passwords'
+import { deviceOf, memberOf, readBody } from './requests'
+import { openSession, refreshSession } from './sessions'
+import { checkedEmail, findUser, insertUser, publicUser, updateUser } from './users'
 
-export function authApi(_platform: Platform): Hono {
-  return new Hono()
+const credentials = z.object({
+  email: z.string().default(''),
+  password: z.string().default(''),
+  data: z.record(z.string(), z.unknown()).nullish(),
+})
+
+/** Accounts and sessions, in the hosted service's protocol. Addresses count as confirmed from the start. */
+export function authApi(platform: Platform): Hono {
+  const app = new Hono()
+  const failuresOfAccount = failureLimit(20)
+  const failuresOfAddress = failureLimit(200)
+
+  app.onError((error, c) => {
+    if (error instanceof AuthError) return answerError(c, error)
+    console.error('Auth request failed:', error)
+    return answerError(c, new AuthError(500, 'unexpected_failure', 'Unexpected failure'))
+  })
+  app.use(cors({ origin: '*', exposeHeaders: ['X-Total-Count', 'Link', 'X-Supabase-Api-Version'] }))
+  app.use(
+    bodyLimit({
+      maxSize: 256 * 1024,
+      onError: c => answerError(c, new AuthError(413, 'request_too_large', 'Request body too large')),
+    }),
+  )
+
+  app.get('/health', c => c.json({ name: 'auth', description: 'Accounts and sessions' }))
+  app.get('/settings', c =>
+    c.json({ external: { email: true, phone: false }, disable_signup: false, mailer_autoconfirm: true }),
+  )
+
+  app.post('/signup', async c => {
+    const { email: typed, password, data } = await readBody(c, credentials)
+    if (!password) throw new AuthError(400, 'validation_failed', 'Signup requires a valid password')
+    const email = checkedEmail(typed)
+    checkPasswordStrength(password)
+    const taken = () => new AuthError(422, 'user_already_exists', 'User already registered')
+    if (await findUser(platform.pool, { email })) throw taken()
+    try {
+      const session = await asAuthService(platform.pool, async client => {
+        const user = await insertUser(client, { email, password, userMetadata: data ?? {} })
+        return openSession(platform, client, user.id, { method: 'password', device: deviceOf(c) })
+      })
+      return c.json(session)
+    } catch (error) {
+      // Somebody signed up with the same address a moment earlier.
+      throw error instanceof AuthError && error.code === 'email_exists' ? taken() : error
+    }
+  })
+
+  app.post('/token', async c => {
+    const grant = c.req.query('grant_type')
+    if (grant === 'password') {
+      const { email: typed, password } = await readBody(c, credentials)
+      const email = typed.trim().toLowerCase()
+      const device = deviceOf(c)
+      const address = device.ip ?? ''
+      failuresOfAccount.check(email)
+      failuresOfAddress.check(address)
+      const user = await findUser(platform.pool, { email })
+      if (!(await passwordMatches(password, user?.encrypted_password)) || !user) {
+        failuresOfAccount.failed(email)
+        failuresOfAddress.failed(address)
+        throw new AuthError(400, 'invalid_credentials', 'Invalid login credentials')
+      }
+      failuresOfAccount.forget(email)
+      const session = await asAuthService(platform.pool, client =>
+        openSession(platform, client, user.id, { method: 'password', device }),
+      )
+      return c.json(session)
+    }
+    if (grant === 'refresh_token') {
+      const { refresh_token: token } = await readBody(c, z.object({ refresh_token: z.string() }))
+      const session = await asAuthService(platform.pool, client => refreshSession(platform, client, token))
+      if (session === 'reused') {
+        throw new AuthError(400, 'refresh_token_already_used', 'Invalid Refresh Token: Already Used')
+      }
+      return c.json(session)
+    }
+    throw new AuthError(400, 'invalid_credentials', 'unsupported_grant_type')
+  })
+
+  app.post('/logout', async c => {
+    const { userId, sessionId } = await memberOf(c, platform)
+    const scope = c.req.query('scope') ?? 'global'
+    const condition = { global: 'true', local: 'id = $2', others: 'id <> $2' }[scope]
+    if (!condition) throw new AuthError(400, 'validation_failed', `Unsupported logout scope "${scope}"`)
+    // $2 is named in every case, so that its type is always known.
+    await platform.pool.query(
+      `delete from auth.sessions where user_id = $1 and $2::uuid is not null and ${condition}`,
+      [userId, sessionId],
+    )
+    return c.body(null, 204)
+  })
+
+  app.get('/user', async c => {
+    const user = await findUser(platform.pool, { id: (await memberOf(c, platform)).userId })
+    if (!user) throw new AuthError(403, 'user_not_found', 'User from sub claim in JWT does not exist')
+    return c.json(publicUser(user))
+  })
+
+  app.put('/user', async c => {
+    const { userId, sessionId } = await memberOf(c, platform)
+    const schema = credentials.partial()
+    const { email, password, data } = await readBody(c, schema)
+    if (password !== undefined) {
+      const user = await findUser(platform.pool, { id: userId })
+      if (await passwordMatches(password, user?.encrypted_password)) {
+        throw new AuthError(422, 'same_password', 'New password should be different from the old password.')
+      }
+    }
+    const changed = await asAuthService(platform.pool, client =>
+      updateUser(client, userId, { email, password, userMetadata: data ?? undefined }, sessionId),
+    )
+    return c.json(publicUser(changed))
+  })
+
+  app.route('/admin', adminApi(platform))
+  return app
 }

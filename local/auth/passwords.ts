@@ -1,0 +1,40 @@
+import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
+import { AuthError } from './errors'
+
+const derive = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
+const COST = 2 ** 15
+
+/** Slow on purpose. The cost is stored with each hash, so it can be raised later. */
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16)
+  const hash = await derive(password, salt, 32, options(COST))
+  return ['scrypt', COST, salt.toString('base64'), hash.toString('base64')].join('$')
+}
+
+// Compared with when there is no account, so that the time taken doesn't tell.
+const nobody = hashPassword(randomBytes(16).toString('hex'))
+
+export async function passwordMatches(password: string, stored: string | null | undefined): Promise<boolean> {
+  const [, cost, salt = '', hash = ''] = (stored || (await nobody)).split('$')
+  const expected = Buffer.from(hash, 'base64')
+  const actual = await derive(password, Buffer.from(salt, 'base64'), 32, options(Number(cost)))
+  return expected.length === actual.length && timingSafeEqual(expected, actual) && Boolean(stored)
+}
+
+export function checkPasswordStrength(password: string) {
+  if (password.length < 6) {
+    throw weak('length', 'Password should be at least 6 characters.')
+  }
+  if (Buffer.byteLength(password) > 72) {
+    throw new AuthError(400, 'validation_failed', 'Password cannot be longer than 72 characters')
+  }
+}
+
+function weak(reason: string, message: string) {
+  return new AuthError(422, 'weak_password', message, { weak_password: { message, reasons: [reason] } })
+}
+
+function options(cost: number): ScryptOptions {
+  return { N: cost, r: 8, p: 1, maxmem: 256 * cost * 8 }
+}
