@@ -49,7 +49,7 @@ export async function startTestBackend(options: Options = {}) {
       .setExpirationTime('1h')
       .sign(backend.platform.keys.jwtSecret)
     const client = createClient(url, backend.platform.keys.publishable, { accessToken: async () => token })
-    return { id, name, email, client }
+    return { id, name, email, token, client }
   }
 
   return {
