@@ -1,0 +1,681 @@
+-- What members publish: posts and reels, the comments and likes on them, the stickers in comments, reports of
+-- content, and the words and texts that staff keep for warnings in chats.
+
+/* Stickers ------------------------------------------------------------------------------------------------- */
+
+create table public.sticker_packs (
+  id uuid primary key default gen_random_uuid(),
+  name text not null,
+  description text,
+  icon_url text,
+  is_active boolean not null default true,
+  is_featured boolean not null default false,
+  display_order int not null default 0,
+  created_by uuid references public.users (id) on delete set null,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index sticker_packs_created_by_idx on public.sticker_packs (created_by);
+alter table public.sticker_packs enable row level security;
+revoke all on public.sticker_packs from anon, authenticated;
+grant select, insert, update, delete on public.sticker_packs to authenticated;
+create policy "members see every pack" on public.sticker_packs for select to authenticated using (true);
+create policy "admins add packs" on public.sticker_packs for insert to authenticated
+  with check ((select private.is_admin()));
+create policy "admins change packs" on public.sticker_packs for update to authenticated
+  using ((select private.is_admin()));
+create policy "admins delete packs" on public.sticker_packs for delete to authenticated
+  using ((select private.is_admin()));
+
+create table public.stickers (
+  id uuid primary key default gen_random_uuid(),
+  pack_id uuid not null references public.sticker_packs (id) on delete cascade,
+  name text not null,
+  image_url text not null,
+  is_animated boolean not null default false,
+  display_order int not null default 0,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index stickers_pack_id_idx on public.stickers (pack_id, display_order);
+alter table public.stickers enable row level security;
+revoke all on public.stickers from anon, authenticated;
+grant select on public.stickers to anon;
+grant select, insert, update, delete on public.stickers to authenticated;
+create policy "everyone sees stickers" on public.stickers for select to anon, authenticated using (true);
+create policy "admins add stickers" on public.stickers for insert to authenticated
+  with check ((select private.is_admin()));
+create policy "admins change stickers" on public.stickers for update to authenticated
+  using ((select private.is_admin()));
+create policy "admins delete stickers" on public.stickers for delete to authenticated
+  using ((select private.is_admin()));
+
+/* Posts and reels ------------------------------------------------------------------------------------------ */
+
+create table public.posts (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references public.users (id) on delete cascade,
+  content text,
+  media_urls text[],
+  media_type text check (media_type in ('image', 'video', 'mixed')),
+  moderation_status text not null default 'pending'
+    check (moderation_status in ('pending', 'approved', 'rejected', 'resubmit')),
+  moderation_reason text,
+  moderated_at timestamptz,
+  moderated_by uuid references public.users (id) on delete set null,
+  comment_count int not null default 0,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz
+);
+create index posts_created_at_idx on public.posts (created_at desc);
+create index posts_user_id_idx on public.posts (user_id, created_at desc);
+create index posts_moderation_status_idx on public.posts (moderation_status, created_at desc);
+create index posts_moderated_by_idx on public.posts (moderated_by);
+
+create table public.reels (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references public.users (id) on delete cascade,
+  video_url text not null,
+  thumbnail_url text,
+  caption text,
+  moderation_status text not null default 'pending'
+    check (moderation_status in ('pending', 'approved', 'rejected', 'resubmit')),
+  moderation_reason text,
+  moderated_at timestamptz,
+  moderated_by uuid references public.users (id) on delete set null,
+  comment_count int not null default 0,
+  view_count int not null default 0,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz
+);
+create index reels_created_at_idx on public.reels (created_at desc);
+create index reels_user_id_idx on public.reels (user_id, created_at desc);
+create index reels_moderation_status_idx on public.reels (moderation_status, created_at desc);
+create index reels_moderated_by_idx on public.reels (moderated_by);
+
+alter table public.posts enable row level security;
+alter table public.reels enable row level security;
+revoke all on public.posts, public.reels from anon, authenticated;
+
+-- Everything starts in review, and counters belong to the backend: clients can't name those columns.
+grant select (id, user_id, content, media_urls, media_type, moderation_status, comment_count, created_at)
+  on public.posts to anon;
+grant select, delete on public.posts to authenticated;
+grant insert (user_id, content, media_urls, media_type) on public.posts to authenticated;
+grant update (content, media_urls, media_type, updated_at,
+  moderation_status, moderation_reason, moderated_at, moderated_by) on public.posts to authenticated;
+
+grant select (id, user_id, video_url, thumbnail_url, caption, moderation_status, comment_count, view_count,
+  created_at) on public.reels to anon;
+grant select, delete on public.reels to authenticated;
+grant insert (user_id, video_url, thumbnail_url, caption) on public.reels to authenticated;
+grant update (caption, updated_at,
+  moderation_status, moderation_reason, moderated_at, moderated_by) on public.reels to authenticated;
+
+create policy "visitors read what is approved" on public.posts for select to anon
+  using (moderation_status = 'approved');
+create policy "members read what is approved and their own" on public.posts for select to authenticated
+  using (moderation_status = 'approved' or user_id = (select auth.uid()) or (select private.is_staff()));
+create policy "members post for themselves unless restricted" on public.posts for insert to authenticated
+  with check (user_id = (select auth.uid()) and not private.is_restricted(user_id, 'posts'));
+create policy "authors edit, staff review" on public.posts for update to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+create policy "authors and staff delete" on public.posts for delete to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+
+create policy "visitors read what is approved" on public.reels for select to anon
+  using (moderation_status = 'approved');
+create policy "members read what is approved and their own" on public.reels for select to authenticated
+  using (moderation_status = 'approved' or user_id = (select auth.uid()) or (select private.is_staff()));
+create policy "members post for themselves unless restricted" on public.reels for insert to authenticated
+  with check (user_id = (select auth.uid()) and not private.is_restricted(user_id, 'reels'));
+create policy "authors edit, staff review" on public.reels for update to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+create policy "authors and staff delete" on public.reels for delete to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+
+-- Content is its author's, the review is the staff's. Takes the feature that a restriction names.
+create function private.guard_publication() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  me uuid := (select auth.uid());
+  review text[] := array['moderation_status', 'moderation_reason', 'moderated_at', 'moderated_by'];
+begin
+  if not private.is_client_write() then
+    return new;
+  end if;
+
+  if to_jsonb(new) - review - 'updated_at' <> to_jsonb(old) - review - 'updated_at' then
+    if old.user_id <> me then
+      perform private.refuse('Only the author can change this.');
+    end if;
+    if private.is_restricted(me, tg_argv[0]) then
+      perform private.refuse('You are restricted from this.');
+    end if;
+    new.updated_at := now();
+  end if;
+
+  if (new.moderation_status, new.moderation_reason, new.moderated_at, new.moderated_by)
+    is distinct from (old.moderation_status, old.moderation_reason, old.moderated_at, old.moderated_by) then
+    if not private.is_staff() then
+      perform private.refuse('Only staff can review this.');
+    end if;
+    new.moderated_at := now();
+    new.moderated_by := me;
+  end if;
+  return new;
+end $$;
+
+create trigger guard_update before update on public.posts
+  for each row execute function private.guard_publication('posts');
+create trigger guard_update before update on public.reels
+  for each row execute function private.guard_publication('reels');
+
+/* What the feed hears of ----------------------------------------------------------------------------------- */
+
+-- Members follow this table instead of `posts` and `reels`. It also tells of what they may no longer read, and is
+-- silent when only a counter moved. One row an item, which outlives the item.
+create table public.feed_changes (
+  item_id uuid primary key,
+  kind text not null check (kind in ('post', 'reel')),
+  -- Whether members can read the item now.
+  visible boolean not null,
+  changed_at timestamptz not null default now()
+);
+alter table public.feed_changes enable row level security;
+revoke all on public.feed_changes from anon, authenticated;
+grant select on public.feed_changes to authenticated;
+create policy "members hear of every change" on public.feed_changes for select to authenticated using (true);
+alter publication supabase_realtime add table public.feed_changes;
+
+create function private.tell_feed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  approved boolean := tg_op <> 'DELETE' and new.moderation_status = 'approved';
+begin
+  -- What waits for review is nobody's news, also when its author edits it.
+  if not approved and (tg_op = 'INSERT' or tg_op = 'UPDATE' and new.moderation_status = old.moderation_status) then
+    return null;
+  end if;
+  insert into public.feed_changes (item_id, kind, visible)
+  values (case when tg_op = 'DELETE' then old.id else new.id end, tg_argv[0], approved)
+  on conflict (item_id) do update set visible = excluded.visible, changed_at = clock_timestamp();
+  return null;
+end $$;
+
+create trigger tell_feed after insert or delete or update of content, media_urls, media_type, moderation_status
+  on public.posts for each row execute function private.tell_feed('post');
+create trigger tell_feed after insert or delete or update of caption, moderation_status
+  on public.reels for each row execute function private.tell_feed('reel');
+
+/* Likes ---------------------------------------------------------------------------------------------------- */
+
+-- Nothing is written but the like itself, so that a thousand members can like one post at once.
+create table public.post_likes (
+  id uuid primary key default gen_random_uuid(),
+  post_id uuid not null references public.posts (id) on delete cascade,
+  user_id uuid not null references public.users (id) on delete cascade,
+  unique (post_id, user_id)
+);
+create index post_likes_user_id_idx on public.post_likes (user_id);
+
+create table public.reel_likes (
+  id uuid primary key default gen_random_uuid(),
+  reel_id uuid not null references public.reels (id) on delete cascade,
+  user_id uuid not null references public.users (id) on delete cascade,
+  unique (reel_id, user_id)
+);
+create index reel_likes_user_id_idx on public.reel_likes (user_id);
+
+alter table public.post_likes enable row level security;
+alter table public.reel_likes enable row level security;
+revoke all on public.post_likes, public.reel_likes from anon, authenticated;
+grant select, insert, delete on public.post_likes, public.reel_likes to authenticated;
+-- Visitors count likes; who gave them is for members.
+grant select (id, post_id) on public.post_likes to anon;
+grant select (id, reel_id) on public.reel_likes to anon;
+
+create policy "visitors count the likes of what they may read" on public.post_likes for select to anon
+  using (exists (select from public.posts where id = post_id));
+create policy "members see likes" on public.post_likes for select to authenticated using (true);
+create policy "members like what they may read unless its author blocked them" on public.post_likes
+  for insert to authenticated with check (
+    user_id = (select auth.uid()) and exists (
+      select from public.posts p
+      where p.id = post_id and not private.is_blocked((select auth.uid()), p.user_id)
+    )
+  );
+create policy "members take back their likes" on public.post_likes for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+create policy "visitors count the likes of what they may read" on public.reel_likes for select to anon
+  using (exists (select from public.reels where id = reel_id));
+create policy "members see likes" on public.reel_likes for select to authenticated using (true);
+create policy "members like what they may read unless its author blocked them" on public.reel_likes
+  for insert to authenticated with check (
+    user_id = (select auth.uid()) and exists (
+      select from public.reels r
+      where r.id = reel_id and not private.is_blocked((select auth.uid()), r.user_id)
+    )
+  );
+create policy "members take back their likes" on public.reel_likes for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+/* Comments ------------------------------------------------------------------------------------------------- */
+
+create table public.comments (
+  id uuid primary key default gen_random_uuid(),
+  post_id uuid not null references public.posts (id) on delete cascade,
+  user_id uuid not null references public.users (id) on delete cascade,
+  content text not null default '',
+  message_type text not null default 'text' check (message_type in ('text', 'sticker')),
+  parent_comment_id uuid references public.comments (id) on delete cascade,
+  sticker_id uuid references public.stickers (id) on delete set null,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz
+);
+create index comments_post_id_idx on public.comments (post_id, created_at desc);
+create index comments_threads_idx on public.comments (post_id, created_at desc) where parent_comment_id is null;
+create index comments_parent_comment_id_idx on public.comments (parent_comment_id, created_at desc);
+create index comments_user_id_idx on public.comments (user_id);
+create index comments_sticker_id_idx on public.comments (sticker_id);
+
+create table public.reel_comments (
+  id uuid primary key default gen_random_uuid(),
+  reel_id uuid not null references public.reels (id) on delete cascade,
+  user_id uuid not null references public.users (id) on delete cascade,
+  content text not null default '',
+  message_type text not null default 'text' check (message_type in ('text', 'sticker')),
+  parent_comment_id uuid references public.reel_comments (id) on delete cascade,
+  sticker_id uuid references public.stickers (id) on delete set null,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz
+);
+create index reel_comments_reel_id_idx on public.reel_comments (reel_id, created_at desc);
+create index reel_comments_threads_idx on public.reel_comments (reel_id, created_at desc)
+  where parent_comment_id is null;
+create index reel_comments_parent_comment_id_idx on public.reel_comments (parent_comment_id, created_at desc);
+create index reel_comments_user_id_idx on public.reel_comments (user_id);
+create index reel_comments_sticker_id_idx on public.reel_comments (sticker_id);
+
+alter table public.comments enable row level security;
+alter table public.reel_comments enable row level security;
+revoke all on public.comments, public.reel_comments from anon, authenticated;
+grant select on public.comments, public.reel_comments to anon;
+grant select, delete on public.comments, public.reel_comments to authenticated;
+grant insert (post_id, user_id, content, message_type, parent_comment_id, sticker_id)
+  on public.comments to authenticated;
+grant insert (reel_id, user_id, content, message_type, parent_comment_id, sticker_id)
+  on public.reel_comments to authenticated;
+grant update (content, updated_at) on public.comments, public.reel_comments to authenticated;
+
+-- Is there such a comment on this post, by somebody who did not block me? A policy can't ask its own table.
+create function private.may_reply(parent uuid, on_post uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.comments
+    where id = parent and post_id = on_post and not private.is_blocked((select auth.uid()), user_id)
+  )
+$$;
+
+create function private.may_reply_on_reel(parent uuid, on_reel uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.reel_comments
+    where id = parent and reel_id = on_reel and not private.is_blocked((select auth.uid()), user_id)
+  )
+$$;
+
+create policy "comments are read with their post" on public.comments for select to anon, authenticated
+  using (user_id = (select auth.uid()) or exists (select from public.posts where id = post_id));
+create policy "members comment unless restricted or blocked" on public.comments for insert to authenticated
+  with check (
+    user_id = (select auth.uid())
+    and not private.is_restricted(user_id, 'comments')
+    and exists (
+      select from public.posts p
+      where p.id = post_id and not private.is_blocked((select auth.uid()), p.user_id)
+    )
+    and (parent_comment_id is null or private.may_reply(parent_comment_id, post_id))
+  );
+create policy "authors edit their texts unless restricted" on public.comments for update to authenticated
+  using (user_id = (select auth.uid()))
+  with check (message_type = 'text' and not private.is_restricted(user_id, 'comments'));
+create policy "authors and staff delete" on public.comments for delete to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+
+create policy "comments are read with their reel" on public.reel_comments for select to anon, authenticated
+  using (user_id = (select auth.uid()) or exists (select from public.reels where id = reel_id));
+create policy "members comment unless restricted or blocked" on public.reel_comments for insert to authenticated
+  with check (
+    user_id = (select auth.uid())
+    and not private.is_restricted(user_id, 'reel_comments')
+    and exists (
+      select from public.reels r
+      where r.id = reel_id and not private.is_blocked((select auth.uid()), r.user_id)
+    )
+    and (parent_comment_id is null or private.may_reply_on_reel(parent_comment_id, reel_id))
+  );
+create policy "authors edit their texts unless restricted" on public.reel_comments for update to authenticated
+  using (user_id = (select auth.uid()))
+  with check (message_type = 'text' and not private.is_restricted(user_id, 'reel_comments'));
+create policy "authors and staff delete" on public.reel_comments for delete to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+
+create trigger touch before update of content on public.comments
+  for each row execute function private.touch_updated_at();
+create trigger touch before update of content on public.reel_comments
+  for each row execute function private.touch_updated_at();
+
+-- Once a statement, so that a thread that goes with its first comment counts as one change.
+create function private.count_comments() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  sign text := case tg_op when 'INSERT' then '+' else '-' end;
+begin
+  execute format(
+    'update public.%1$I item set comment_count = item.comment_count %3$s changed.number
+     from (select %2$I as id, count(*)::int as number from changed_comments group by 1) changed
+     where item.id = changed.id',
+    tg_argv[0], tg_argv[1], sign);
+  return null;
+end $$;
+
+create trigger count_added after insert on public.comments referencing new table as changed_comments
+  for each statement execute function private.count_comments('posts', 'post_id');
+create trigger count_deleted after delete on public.comments referencing old table as changed_comments
+  for each statement execute function private.count_comments('posts', 'post_id');
+create trigger count_added after insert on public.reel_comments referencing new table as changed_comments
+  for each statement execute function private.count_comments('reels', 'reel_id');
+create trigger count_deleted after delete on public.reel_comments referencing old table as changed_comments
+  for each statement execute function private.count_comments('reels', 'reel_id');
+
+create table public.comment_likes (
+  comment_id uuid references public.comments (id) on delete cascade,
+  user_id uuid references public.users (id) on delete cascade,
+  primary key (comment_id, user_id)
+);
+create index comment_likes_user_id_idx on public.comment_likes (user_id);
+
+create table public.reel_comment_likes (
+  comment_id uuid references public.reel_comments (id) on delete cascade,
+  user_id uuid references public.users (id) on delete cascade,
+  primary key (comment_id, user_id)
+);
+create index reel_comment_likes_user_id_idx on public.reel_comment_likes (user_id);
+
+alter table public.comment_likes enable row level security;
+alter table public.reel_comment_likes enable row level security;
+revoke all on public.comment_likes, public.reel_comment_likes from anon, authenticated;
+grant select, insert, delete on public.comment_likes, public.reel_comment_likes to authenticated;
+
+create policy "members see likes" on public.comment_likes for select to authenticated using (true);
+create policy "members like what they may read unless its author blocked them" on public.comment_likes
+  for insert to authenticated with check (
+    user_id = (select auth.uid()) and exists (
+      select from public.comments c
+      where c.id = comment_id and not private.is_blocked((select auth.uid()), c.user_id)
+    )
+  );
+create policy "members take back their likes" on public.comment_likes for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+create policy "members see likes" on public.reel_comment_likes for select to authenticated using (true);
+create policy "members like what they may read unless its author blocked them" on public.reel_comment_likes
+  for insert to authenticated with check (
+    user_id = (select auth.uid()) and exists (
+      select from public.reel_comments c
+      where c.id = comment_id and not private.is_blocked((select auth.uid()), c.user_id)
+    )
+  );
+create policy "members take back their likes" on public.reel_comment_likes for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+/* Authors, for visitors ------------------------------------------------------------------------------------ */
+
+-- A shared link opens without an account: the name and picture of whoever wrote something public, no more.
+grant select (id, full_name, profile_picture) on public.users to anon;
+create policy "visitors see the authors of what they may read" on public.users for select to anon using (
+  exists (select from public.posts where user_id = users.id)
+  or exists (select from public.reels where user_id = users.id)
+  or exists (select from public.comments where user_id = users.id)
+);
+
+/* What the feed shows -------------------------------------------------------------------------------------- */
+
+-- Each item with its author and, counted here, its likes. Rights are those of the tables beneath.
+create view public.feed_posts with (security_invoker) as
+  select p.id, p.user_id, p.content, p.media_urls, p.media_type, p.moderation_status, p.comment_count, p.created_at,
+    u.full_name as author_name, u.profile_picture as author_picture,
+    (select count(*) from public.post_likes l where l.post_id = p.id)::int as like_count,
+    exists (select from public.post_likes l where l.post_id = p.id and l.user_id = (select auth.uid())) as liked
+  from public.posts p join public.users u on u.id = p.user_id;
+
+create view public.feed_reels with (security_invoker) as
+  select r.id, r.user_id, r.video_url, r.thumbnail_url, r.caption, r.moderation_status, r.comment_count,
+    r.view_count, r.created_at, u.full_name as author_name, u.profile_picture as author_picture,
+    (select count(*) from public.reel_likes l where l.reel_id = r.id)::int as like_count,
+    exists (select from public.reel_likes l where l.reel_id = r.id and l.user_id = (select auth.uid())) as liked
+  from public.reels r join public.users u on u.id = r.user_id;
+
+create view public.feed_comments with (security_invoker) as
+  select c.id, c.post_id, c.user_id, c.content, c.message_type, c.parent_comment_id, c.sticker_id, c.created_at,
+    u.full_name as author_name, u.profile_picture as author_picture, s.image_url as sticker_image_url,
+    (select count(*) from public.comment_likes l where l.comment_id = c.id)::int as like_count,
+    exists (select from public.comment_likes l where l.comment_id = c.id and l.user_id = (select auth.uid())) as liked,
+    (select count(*) from public.comments r where r.parent_comment_id = c.id)::int as reply_count
+  from public.comments c join public.users u on u.id = c.user_id left join public.stickers s on s.id = c.sticker_id;
+
+create view public.feed_reel_comments with (security_invoker) as
+  select c.id, c.reel_id, c.user_id, c.content, c.message_type, c.parent_comment_id, c.sticker_id, c.created_at,
+    u.full_name as author_name, u.profile_picture as author_picture, s.image_url as sticker_image_url,
+    (select count(*) from public.reel_comment_likes l where l.comment_id = c.id)::int as like_count,
+    exists (select from public.reel_comment_likes l
+      where l.comment_id = c.id and l.user_id = (select auth.uid())) as liked,
+    (select count(*) from public.reel_comments r where r.parent_comment_id = c.id)::int as reply_count
+  from public.reel_comments c join public.users u on u.id = c.user_id
+    left join public.stickers s on s.id = c.sticker_id;
+
+revoke all on public.feed_posts, public.feed_reels, public.feed_comments, public.feed_reel_comments
+  from anon, authenticated;
+grant select on public.feed_posts, public.feed_reels, public.feed_comments, public.feed_reel_comments
+  to authenticated;
+
+-- The newest threads of several posts in one answer: up to ten a post, each with its ten newest replies.
+-- `before` asks for older ones.
+create function public.post_threads(of_posts uuid[], before timestamptz default null) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(to_jsonb(thread) || jsonb_build_object('replies', (
+    select coalesce(jsonb_agg(reply order by reply.created_at), '[]') from (
+      select * from public.feed_comments r
+      where r.parent_comment_id = thread.id order by r.created_at desc limit 10
+    ) reply
+  )) order by thread.created_at), '[]')
+  from unnest(of_posts) as post cross join lateral (
+    select * from public.feed_comments c
+    where c.post_id = post and c.parent_comment_id is null and c.created_at < coalesce(before, 'infinity')
+    order by c.created_at desc limit 10
+  ) thread
+$$;
+
+create function public.reel_threads(of_reels uuid[], before timestamptz default null) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(to_jsonb(thread) || jsonb_build_object('replies', (
+    select coalesce(jsonb_agg(reply order by reply.created_at), '[]') from (
+      select * from public.feed_reel_comments r
+      where r.parent_comment_id = thread.id order by r.created_at desc limit 10
+    ) reply
+  )) order by thread.created_at), '[]')
+  from unnest(of_reels) as reel cross join lateral (
+    select * from public.feed_reel_comments c
+    where c.reel_id = reel and c.parent_comment_id is null and c.created_at < coalesce(before, 'infinity')
+    order by c.created_at desc limit 10
+  ) thread
+$$;
+
+revoke execute on function public.post_threads, public.reel_threads from public, anon;
+grant execute on function public.post_threads, public.reel_threads to authenticated;
+
+/* Reports -------------------------------------------------------------------------------------------------- */
+
+create table public.reported_content (
+  id uuid primary key default gen_random_uuid(),
+  reporter_id uuid not null references public.users (id) on delete cascade,
+  reported_user_id uuid references public.users (id) on delete set null,
+  content_type text check (content_type in ('post', 'reel', 'comment', 'message', 'profile')),
+  -- Of four tables, and empty for a profile.
+  content_id uuid,
+  reason text,
+  description text,
+  status text not null default 'pending' check (status in ('pending', 'reviewing', 'resolved', 'dismissed')),
+  reviewed_by uuid references public.users (id) on delete set null,
+  reviewed_at timestamptz,
+  action_taken text,
+  created_at timestamptz not null default now()
+);
+create index reported_content_created_at_idx on public.reported_content (created_at desc);
+create index reported_content_status_idx on public.reported_content (status, created_at desc);
+create index reported_content_reporter_id_idx on public.reported_content (reporter_id);
+create index reported_content_reported_user_id_idx on public.reported_content (reported_user_id);
+create index reported_content_reviewed_by_idx on public.reported_content (reviewed_by);
+
+alter table public.reported_content enable row level security;
+revoke all on public.reported_content from anon, authenticated;
+grant select on public.reported_content to authenticated;
+grant insert (reporter_id, reported_user_id, content_type, content_id, reason, description, status)
+  on public.reported_content to authenticated;
+grant update (status, reviewed_by, reviewed_at, action_taken) on public.reported_content to authenticated;
+create policy "reporters read their own reports, staff all" on public.reported_content for select to authenticated
+  using (reporter_id = (select auth.uid()) or (select private.is_staff()));
+create policy "members report in their own name" on public.reported_content for insert to authenticated
+  with check (reporter_id = (select auth.uid()) and status = 'pending');
+create policy "staff review reports" on public.reported_content for update to authenticated
+  using ((select private.is_staff()));
+
+create function private.sign_review() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if private.is_client_write() then
+    new.reviewed_by := (select auth.uid());
+    new.reviewed_at := now();
+  end if;
+  return new;
+end $$;
+
+create trigger sign_review before update on public.reported_content
+  for each row execute function private.sign_review();
+
+/* Warnings in chats ---------------------------------------------------------------------------------------- */
+
+create type public.severity as enum ('low', 'medium', 'high');
+
+create table public.trigger_words (
+  id uuid primary key default gen_random_uuid(),
+  word_phrase text not null unique check (word_phrase = lower(btrim(word_phrase)) and word_phrase <> ''),
+  severity public.severity not null,
+  category text not null default 'general'
+    check (category in ('romantic', 'intimate', 'suspicious', 'meetup', 'secret', 'general')),
+  active boolean not null default true,
+  created_by uuid references public.users (id) on delete set null,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index trigger_words_created_by_idx on public.trigger_words (created_by);
+alter table public.trigger_words enable row level security;
+revoke all on public.trigger_words from anon, authenticated;
+grant select, insert, update, delete on public.trigger_words to authenticated;
+create policy "staff read trigger words" on public.trigger_words for select to authenticated
+  using ((select private.is_staff()));
+create policy "staff add trigger words" on public.trigger_words for insert to authenticated
+  with check ((select private.is_staff()) and created_by = (select auth.uid()));
+create policy "staff change trigger words" on public.trigger_words for update to authenticated
+  using ((select private.is_staff()));
+create policy "staff delete trigger words" on public.trigger_words for delete to authenticated
+  using ((select private.is_staff()));
+create trigger touch before update on public.trigger_words
+  for each row execute function private.touch_updated_at();
+
+-- One a severity. `{trigger_words}` and `{severity}` are filled in where a warning is shown.
+create table public.warning_templates (
+  id uuid primary key default gen_random_uuid(),
+  severity public.severity not null unique,
+  title_template text not null,
+  message_template text not null,
+  in_chat_warning_template text,
+  description text,
+  active boolean not null default true,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+alter table public.warning_templates enable row level security;
+revoke all on public.warning_templates from anon, authenticated;
+grant select on public.warning_templates to authenticated;
+grant update (title_template, message_template, in_chat_warning_template, description, active)
+  on public.warning_templates to authenticated;
+create policy "members read active templates, staff all" on public.warning_templates for select to authenticated
+  using (active or (select private.is_staff()));
+create policy "staff change templates" on public.warning_templates for update to authenticated
+  using ((select private.is_staff()));
+create trigger touch before update on public.warning_templates
+  for each row execute function private.touch_updated_at();
+
+create table public.infidelity_reports (
+  id uuid primary key default gen_random_uuid(),
+  relationship_id uuid not null,
+  user_id uuid not null references public.users (id) on delete cascade,
+  partner_user_id uuid not null references public.users (id) on delete cascade,
+  report_type text not null,
+  warning_count int not null default 0,
+  first_warning_at timestamptz,
+  last_warning_at timestamptz,
+  summary text,
+  evidence jsonb,
+  status text not null default 'pending',
+  reviewed_by uuid references public.users (id) on delete set null,
+  reviewed_at timestamptz,
+  created_at timestamptz not null default now()
+);
+create index infidelity_reports_relationship_id_idx on public.infidelity_reports (relationship_id);
+create index infidelity_reports_user_id_idx on public.infidelity_reports (user_id);
+create index infidelity_reports_partner_user_id_idx on public.infidelity_reports (partner_user_id);
+create index infidelity_reports_reviewed_by_idx on public.infidelity_reports (reviewed_by);
+alter table public.infidelity_reports enable row level security;
+revoke all on public.infidelity_reports from anon, authenticated;
+grant select on public.infidelity_reports to authenticated;
+create policy "both partners read reports about them" on public.infidelity_reports for select to authenticated
+  using ((select auth.uid()) in (user_id, partner_user_id));
+
+/* What every installation starts with ---------------------------------------------------------------------- */
+
+insert into public.trigger_words (word_phrase, severity, category) values
+  ('i love you', 'high', 'romantic'),
+  ('i''m in love with you', 'high', 'romantic'),
+  ('i miss you', 'medium', 'romantic'),
+  ('thinking about you', 'low', 'romantic'),
+  ('kiss you', 'high', 'intimate'),
+  ('sleep with you', 'high', 'intimate'),
+  ('send me a picture', 'medium', 'intimate'),
+  ('delete this message', 'high', 'suspicious'),
+  ('delete our chat', 'high', 'suspicious'),
+  ('leave your partner', 'high', 'suspicious'),
+  ('meet me tonight', 'medium', 'meetup'),
+  ('hotel room', 'high', 'meetup'),
+  ('come to my place', 'medium', 'meetup'),
+  ('don''t tell anyone', 'medium', 'secret'),
+  ('our little secret', 'high', 'secret'),
+  ('nobody has to know', 'high', 'secret');
+
+insert into public.warning_templates
+  (severity, title_template, message_template, in_chat_warning_template, description) values
+  ('low', 'A gentle reminder',
+    'A message in one of your conversations contains words that can strain a relationship: {trigger_words}.',
+    'Some words here can be misunderstood: {trigger_words}.',
+    'For words that are often harmless.'),
+  ('medium', 'Please take care',
+    'A message in one of your conversations may cross a line in a committed relationship: {trigger_words}.',
+    'This message may cross a line in a committed relationship: {trigger_words}.',
+    'For words that often point to more than friendship.'),
+  ('high', 'Serious warning',
+    'A message in one of your conversations suggests unfaithfulness: {trigger_words}.',
+    'This message suggests unfaithfulness. Words found: {trigger_words}.',
+    'For words that leave little doubt.');
