@@ -4,6 +4,7 @@ import type { Duplex } from 'node:stream'
 import { Hono } from 'hono'
 import pg from 'pg'
 import { authApi } from './auth/api'
+import { anyOrigin } from './cors'
 import { functionsApi } from './functions/api'
 import { startJobs } from './jobs/jobs'
 import { loadKeys } from './keys'
@@ -23,6 +24,7 @@ export interface BackendOptions {
   url: () => string
   /** Settings for server functions, beside the backend's own address and keys. */
   functionEnv?: Record<string, string>
+  sendMail?: Platform['sendMail']
 }
 
 /** The hosted backend's protocols on one Hono app and one socket path, on a database of its own. */
@@ -41,6 +43,7 @@ export async function startBackend(options: BackendOptions) {
     filesDir: path.resolve(options.dataDir, 'files'),
     projectDir: options.projectDir,
     url: options.url,
+    sendMail: options.sendMail,
     functionEnv: () => ({
       ...options.functionEnv,
       SUPABASE_URL: options.url(),
@@ -50,6 +53,7 @@ export async function startBackend(options: BackendOptions) {
   }
 
   const app = new Hono()
+  app.use(anyOrigin())
   app.route('/auth/v1', authApi(platform))
   app.route('/rest/v1', restApi(platform))
   app.route('/storage/v1', storageApi(platform))

@@ -5,6 +5,7 @@ import pg from 'pg'
 
 const PLATFORM_FILES = [
   'platform.sql',
+  'rest/schema.sql',
   'auth/schema.sql',
   'storage/schema.sql',
   'jobs/schema.sql',

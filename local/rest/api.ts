@@ -1,6 +1,82 @@
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import type pg from 'pg'
+import { callerOf, InvalidToken } from '../caller'
 import type { Platform } from '../platform'
+import { SchemaCache } from './cache'
+import { RestError, statusOf } from './errors'
+import { checkSchema } from './preferences'
+import { answerCall, answerTable, type Request } from './requests'
 
-export function restApi(_platform: Platform): Hono {
-  return new Hono()
+const MAX_BODY = 10 * 1024 * 1024
+
+/** The table protocol: rows, and procedures under /rpc. */
+export function restApi(platform: Platform): Hono {
+  const api = new Hono()
+  const schemas = new SchemaCache(platform.pool)
+
+  const respond = (answer: typeof answerTable) => async (c: Context) => {
+    const headers = c.req.raw.headers
+    const caller = await callerOf(headers, platform.keys)
+    try {
+      checkSchema(headers)
+      const request: Request = {
+        method: c.req.method,
+        name: c.req.param('name') ?? '',
+        parameters: new URL(c.req.url).searchParams,
+        headers,
+        text: await c.req.text(),
+        caller,
+        pool: platform.pool,
+      }
+      return await withSchema(schemas, schema => answer(schema, request))
+    } catch (error) {
+      return failure(error, status => statusOf(status, caller.role))
+    }
+  }
+
+  api.use(
+    bodyLimit({
+      maxSize: MAX_BODY,
+      onError: () => failure(new RestError(413, 'PGRST102', 'The request body is too large')),
+    }),
+  )
+  api.all('/rpc/:name', respond(answerCall))
+  api.all('/:name', respond(answerTable))
+  api.onError(error => failure(error))
+  return api
+}
+
+/** Answers by the known schema; when that turns out to be old, once more by the new one. */
+async function withSchema(
+  schemas: SchemaCache,
+  answer: (schema: Awaited<ReturnType<SchemaCache['current']>>) => ReturnType<typeof answerTable>,
+): Promise<Response> {
+  const schema = await schemas.current()
+  try {
+    const { response, schemaVersion, isRead } = await answer(schema)
+    const isOld = schemaVersion !== undefined && (await schemas.isOutdated(schema, schemaVersion))
+    // What was written stays written; only reading may be repeated.
+    if (!isOld || !isRead) return response
+  } catch (error) {
+    const code = (error as { code?: string }).code ?? ''
+    if (!/^(PGRST|42)/.test(code) || !(await schemas.isOutdated(schema))) throw error
+  }
+  return (await answer(await schemas.current())).response
+}
+
+function failure(error: unknown, statusOfCode = (code: string) => statusOf(code, 'anon')): Response {
+  if (error instanceof RestError) return Response.json(error.body, { status: error.status })
+  if (error instanceof InvalidToken) {
+    const code = error.message === 'JWT expired' ? 'PGRST303' : 'PGRST301'
+    return Response.json({ code, message: error.message, details: null, hint: null }, { status: 401 })
+  }
+  const { code, severity, message, detail, hint } = error as Partial<pg.DatabaseError>
+  if (code && severity) {
+    const body = { code, message, details: detail ?? null, hint: hint ?? null }
+    return Response.json(body, { status: statusOfCode(code) })
+  }
+  console.error('Table request failed:', error)
+  const body = { code: 'PGRST001', message: 'The database did not answer', details: null, hint: null }
+  return Response.json(body, { status: 503 })
 }

@@ -1,0 +1,174 @@
+import type pg from 'pg'
+import type { Caller } from '../platform'
+import type { Statement } from './statement'
+
+/** What a statement answers: JSON as the database wrote it, and how many rows. */
+export interface Answer {
+  body: string | null
+  /** Rows in the body, or changed rows where none are returned. */
+  rows: number
+  /** Rows without the page's limits, where asked for. */
+  total: number | null
+  schemaVersion: string
+}
+
+/** Statements that a connection keeps prepared; the one unused for longest makes room. */
+const KEPT_STATEMENTS = 200
+
+const BECOME_CALLER = `select
+  set_config('role', $1, true),
+  set_config('request.jwt.claims', $2, true),
+  set_config('transaction_read_only', $3, true),
+  (select version from rest.schema_version)`
+
+/** The messages of the database's extended protocol, as `pg` offers them to query classes. */
+interface Wire {
+  stream: { cork(): void; uncork(): void }
+  parse(message: { name: string; text: string }): void
+  bind(message: { statement: string; values: string[] }): void
+  execute(message: Record<string, never>): void
+  close(message: { type: 'S'; name: string }): void
+  sync(): void
+}
+
+class Prepared {
+  private readonly names = new Map<string, string>()
+  private readonly discarded: string[] = []
+  private made = 0
+
+  send(wire: Wire, text: string, values: string[]) {
+    let name = this.names.get(text)
+    if (name) this.names.delete(text)
+    else {
+      name = `rest_${this.made++}`
+      wire.parse({ name, text })
+    }
+    this.names.set(text, name)
+    wire.bind({ statement: name, values })
+    wire.execute({})
+  }
+
+  /** After a failure nobody knows whether the database kept the statement. */
+  forget(text: string) {
+    const name = this.names.get(text)
+    if (!name) return
+    this.names.delete(text)
+    this.discarded.push(name)
+  }
+
+  tidy(wire: Wire) {
+    for (const [text] of this.names) {
+      if (this.names.size <= KEPT_STATEMENTS) break
+      this.forget(text)
+    }
+    for (const name of this.discarded.splice(0)) wire.close({ type: 'S', name })
+  }
+}
+
+const prepared = new WeakMap<pg.Connection, Prepared>()
+
+/**
+ * Becomes the caller and runs the statement in one message to the database. Messages up to the closing `sync`
+ * are one transaction: any error undoes it.
+ */
+class Request implements pg.Submittable {
+  private readonly results: (string | null)[][] = []
+  private changed = 0
+  private kept?: Prepared
+  callback: (error: Error | null) => void = () => {}
+
+  constructor(
+    private readonly caller: Caller,
+    private readonly statement: Statement,
+    private readonly readOnly: boolean,
+  ) {}
+
+  submit(connection: pg.Connection) {
+    const wire = connection as unknown as Wire
+    const kept = prepared.get(connection) ?? new Prepared()
+    prepared.set(connection, kept)
+    this.kept = kept
+    wire.stream.cork()
+    kept.tidy(wire)
+    kept.send(wire, BECOME_CALLER, [
+      this.caller.role,
+      JSON.stringify(this.caller.claims),
+      this.readOnly ? 'on' : 'off',
+    ])
+    kept.send(wire, this.statement.text, this.statement.values)
+    wire.sync()
+    wire.stream.uncork()
+  }
+
+  handleDataRow({ fields }: { fields: (string | null)[] }) {
+    this.results.push(fields)
+  }
+
+  handleCommandComplete({ text }: { text: string }) {
+    this.changed = Number(text.split(' ').at(-1)) || 0
+  }
+
+  handleError(error: Error) {
+    this.kept?.forget(this.statement.text)
+    this.kept?.forget(BECOME_CALLER)
+    this.callback(error)
+  }
+
+  handleReadyForQuery() {
+    this.callback(null)
+  }
+
+  handleRowDescription() {}
+  handleEmptyQuery() {}
+  handlePortalSuspended() {}
+
+  get answer(): Answer {
+    const [identity, result] = this.results
+    return {
+      body: result?.[0] ?? null,
+      rows: result ? Number(result[1]) : this.changed,
+      total: result?.[2] == null ? null : Number(result[2]),
+      schemaVersion: identity?.[3] ?? '',
+    }
+  }
+}
+
+interface Options {
+  readOnly: boolean
+  /** Judges the answer before it becomes permanent; what it throws undoes the change. */
+  accept?: (answer: Answer) => void
+}
+
+export async function run(
+  pool: pg.Pool,
+  caller: Caller,
+  statement: Statement,
+  { readOnly, accept }: Options,
+): Promise<Answer> {
+  const client = await pool.connect()
+  let broken: Error | undefined
+  try {
+    if (!accept) return await send(client, new Request(caller, statement, readOnly))
+    await client.query('begin')
+    try {
+      const answer = await send(client, new Request(caller, statement, readOnly))
+      accept(answer)
+      await client.query('commit')
+      return answer
+    } catch (error) {
+      await client.query('rollback').catch((failure: Error) => {
+        broken = failure
+      })
+      throw error
+    }
+  } finally {
+    client.release(broken)
+  }
+}
+
+function send(client: pg.PoolClient, request: Request): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    request.callback = error => (error ? reject(error) : resolve(request.answer))
+    client.query(request)
+  })
+}
