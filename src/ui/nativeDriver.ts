@@ -1,0 +1,2 @@
+/** Where animations of opacity and transforms run beside the app's own code. */
+export const nativeDriver = true

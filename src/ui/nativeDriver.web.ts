@@ -1,0 +1,2 @@
+/** A browser has no such place. */
+export const nativeDriver = false

@@ -1,0 +1,2 @@
+/** The system enlarges text by itself. */
+export const textScale = 1
