@@ -6,6 +6,900 @@ export type Database = {
   __InternalSupabase: { PostgrestVersion: '12' }
   public: {
     Tables: {
+      ad_engagements: {
+        Row: {
+          advertisement_id: string
+          created_at: string
+          engagement_type: string
+          id: number
+          related_post_id: string | null
+          related_reel_id: string | null
+          user_id: string | null
+        }
+        Insert: {
+          advertisement_id: string
+          created_at?: string
+          engagement_type: string
+          related_post_id?: string | null
+          related_reel_id?: string | null
+          user_id?: string | null
+        }
+        Update: {
+          advertisement_id?: string
+          created_at?: string
+          engagement_type?: string
+          related_post_id?: string | null
+          related_reel_id?: string | null
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"ad_engagements_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_engagements_related_post_id_fkey","columns":["related_post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_engagements_related_reel_id_fkey","columns":["related_reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_engagements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      advertisement_clicks: {
+        Row: {
+          advertisement_id: string
+          created_at: string
+          id: number
+          user_id: string | null
+        }
+        Insert: {
+          advertisement_id: string
+          created_at?: string
+          user_id?: string | null
+        }
+        Update: {
+          advertisement_id?: string
+          created_at?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"advertisement_clicks_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisement_clicks_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      advertisement_impressions: {
+        Row: {
+          advertisement_id: string
+          created_at: string
+          id: number
+          user_id: string | null
+        }
+        Insert: {
+          advertisement_id: string
+          created_at?: string
+          user_id?: string | null
+        }
+        Update: {
+          advertisement_id?: string
+          created_at?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"advertisement_impressions_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisement_impressions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      advertisements: {
+        Row: {
+          active: boolean
+          billing_provider: string | null
+          billing_status: string
+          billing_txn_id: string | null
+          clicks: number
+          created_at: string
+          created_by: string | null
+          cta_message: string | null
+          cta_messenger_id: string | null
+          cta_phone: string | null
+          cta_type: string | null
+          cta_url: string | null
+          daily_budget: number | null
+          description: string | null
+          end_date: string | null
+          id: string
+          image_url: string | null
+          impressions: number
+          link_url: string | null
+          placement: string | null
+          promoted_post_id: string | null
+          promoted_reel_id: string | null
+          rejection_reason: string | null
+          spend: number
+          sponsor_name: string | null
+          sponsor_verified: boolean
+          start_date: string | null
+          status: string
+          targeting: Json | null
+          title: string | null
+          total_budget: number | null
+          type: string | null
+          updated_at: string
+          user_id: string | null
+        }
+        Insert: {
+          active?: boolean
+          billing_provider?: string | null
+          billing_status?: string
+          billing_txn_id?: string | null
+          clicks?: number
+          created_at?: string
+          created_by?: string | null
+          cta_message?: string | null
+          cta_messenger_id?: string | null
+          cta_phone?: string | null
+          cta_type?: string | null
+          cta_url?: string | null
+          daily_budget?: number | null
+          description?: string | null
+          end_date?: string | null
+          id?: string
+          image_url?: string | null
+          impressions?: number
+          link_url?: string | null
+          placement?: string | null
+          promoted_post_id?: string | null
+          promoted_reel_id?: string | null
+          rejection_reason?: string | null
+          spend?: number
+          sponsor_name?: string | null
+          sponsor_verified?: boolean
+          start_date?: string | null
+          status?: string
+          targeting?: Json | null
+          title?: string | null
+          total_budget?: number | null
+          type?: string | null
+          updated_at?: string
+          user_id?: string | null
+        }
+        Update: {
+          active?: boolean
+          billing_provider?: string | null
+          billing_status?: string
+          billing_txn_id?: string | null
+          clicks?: number
+          created_at?: string
+          created_by?: string | null
+          cta_message?: string | null
+          cta_messenger_id?: string | null
+          cta_phone?: string | null
+          cta_type?: string | null
+          cta_url?: string | null
+          daily_budget?: number | null
+          description?: string | null
+          end_date?: string | null
+          id?: string
+          image_url?: string | null
+          impressions?: number
+          link_url?: string | null
+          placement?: string | null
+          promoted_post_id?: string | null
+          promoted_reel_id?: string | null
+          rejection_reason?: string | null
+          spend?: number
+          sponsor_name?: string | null
+          sponsor_verified?: boolean
+          start_date?: string | null
+          status?: string
+          targeting?: Json | null
+          title?: string | null
+          total_budget?: number | null
+          type?: string | null
+          updated_at?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"advertisements_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisements_promoted_post_id_fkey","columns":["promoted_post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisements_promoted_reel_id_fkey","columns":["promoted_reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      blocked_users: {
+        Row: {
+          blocked_id: string
+          blocker_id: string
+          created_at: string
+          id: string
+        }
+        Insert: {
+          blocked_id: string
+          blocker_id: string
+          created_at?: string
+          id?: string
+        }
+        Update: {
+          blocked_id?: string
+          blocker_id?: string
+          created_at?: string
+          id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"blocked_users_blocked_id_fkey","columns":["blocked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      comment_likes: {
+        Row: {
+          comment_id: string
+          user_id: string
+        }
+        Insert: {
+          comment_id: string
+          user_id: string
+        }
+        Update: {
+          comment_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
+          {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      comments: {
+        Row: {
+          content: string
+          created_at: string
+          id: string
+          message_type: string
+          parent_comment_id: string | null
+          post_id: string
+          sticker_id: string | null
+          updated_at: string | null
+          user_id: string
+        }
+        Insert: {
+          content?: string
+          created_at?: string
+          id?: string
+          message_type?: string
+          parent_comment_id?: string | null
+          post_id: string
+          sticker_id?: string | null
+          updated_at?: string | null
+          user_id: string
+        }
+        Update: {
+          content?: string
+          created_at?: string
+          id?: string
+          message_type?: string
+          parent_comment_id?: string | null
+          post_id?: string
+          sticker_id?: string | null
+          updated_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"comments_parent_comment_id_fkey","columns":["parent_comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
+          {"foreignKeyName":"comments_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
+          {"foreignKeyName":"comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
+          {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      feed_changes: {
+        Row: {
+          changed_at: string
+          item_id: string
+          kind: string
+          visible: boolean
+        }
+        Insert: {
+          changed_at?: string
+          item_id: string
+          kind: string
+          visible: boolean
+        }
+        Update: {
+          changed_at?: string
+          item_id?: string
+          kind?: string
+          visible?: boolean
+        }
+        Relationships: []
+      }
+      infidelity_reports: {
+        Row: {
+          created_at: string
+          evidence: Json | null
+          first_warning_at: string | null
+          id: string
+          last_warning_at: string | null
+          partner_user_id: string
+          relationship_id: string
+          report_type: string
+          reviewed_at: string | null
+          reviewed_by: string | null
+          status: string
+          summary: string | null
+          user_id: string
+          warning_count: number
+        }
+        Insert: {
+          created_at?: string
+          evidence?: Json | null
+          first_warning_at?: string | null
+          id?: string
+          last_warning_at?: string | null
+          partner_user_id: string
+          relationship_id: string
+          report_type: string
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+          summary?: string | null
+          user_id: string
+          warning_count?: number
+        }
+        Update: {
+          created_at?: string
+          evidence?: Json | null
+          first_warning_at?: string | null
+          id?: string
+          last_warning_at?: string | null
+          partner_user_id?: string
+          relationship_id?: string
+          report_type?: string
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+          summary?: string | null
+          user_id?: string
+          warning_count?: number
+        }
+        Relationships: [
+          {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      notifications: {
+        Row: {
+          created_at: string
+          data: Json | null
+          id: string
+          message: string | null
+          read: boolean
+          title: string
+          type: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          data?: Json | null
+          id?: string
+          message?: string | null
+          read?: boolean
+          title: string
+          type: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          data?: Json | null
+          id?: string
+          message?: string | null
+          read?: boolean
+          title?: string
+          type?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"notifications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      post_likes: {
+        Row: {
+          id: string
+          post_id: string
+          user_id: string
+        }
+        Insert: {
+          id?: string
+          post_id: string
+          user_id: string
+        }
+        Update: {
+          id?: string
+          post_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"post_likes_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
+          {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      posts: {
+        Row: {
+          comment_count: number
+          content: string | null
+          created_at: string
+          id: string
+          media_type: string | null
+          media_urls: string[] | null
+          moderated_at: string | null
+          moderated_by: string | null
+          moderation_reason: string | null
+          moderation_status: string
+          updated_at: string | null
+          user_id: string
+        }
+        Insert: {
+          comment_count?: number
+          content?: string | null
+          created_at?: string
+          id?: string
+          media_type?: string | null
+          media_urls?: string[] | null
+          moderated_at?: string | null
+          moderated_by?: string | null
+          moderation_reason?: string | null
+          moderation_status?: string
+          updated_at?: string | null
+          user_id: string
+        }
+        Update: {
+          comment_count?: number
+          content?: string | null
+          created_at?: string
+          id?: string
+          media_type?: string | null
+          media_urls?: string[] | null
+          moderated_at?: string | null
+          moderated_by?: string | null
+          moderation_reason?: string | null
+          moderation_status?: string
+          updated_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      profiles: {
+        Row: {
+          id: string
+          is_verified: boolean
+        }
+        Insert: {
+          id: string
+          is_verified?: boolean
+        }
+        Update: {
+          id?: string
+          is_verified?: boolean
+        }
+        Relationships: [
+          {"foreignKeyName":"profiles_id_fkey","columns":["id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      reel_comment_likes: {
+        Row: {
+          comment_id: string
+          user_id: string
+        }
+        Insert: {
+          comment_id: string
+          user_id: string
+        }
+        Update: {
+          comment_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"reel_comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      reel_comments: {
+        Row: {
+          content: string
+          created_at: string
+          id: string
+          message_type: string
+          parent_comment_id: string | null
+          reel_id: string
+          sticker_id: string | null
+          updated_at: string | null
+          user_id: string
+        }
+        Insert: {
+          content?: string
+          created_at?: string
+          id?: string
+          message_type?: string
+          parent_comment_id?: string | null
+          reel_id: string
+          sticker_id?: string | null
+          updated_at?: string | null
+          user_id: string
+        }
+        Update: {
+          content?: string
+          created_at?: string
+          id?: string
+          message_type?: string
+          parent_comment_id?: string | null
+          reel_id?: string
+          sticker_id?: string | null
+          updated_at?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"reel_comments_parent_comment_id_fkey","columns":["parent_comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comments_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      reel_likes: {
+        Row: {
+          id: string
+          reel_id: string
+          user_id: string
+        }
+        Insert: {
+          id?: string
+          reel_id: string
+          user_id: string
+        }
+        Update: {
+          id?: string
+          reel_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"reel_likes_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      reels: {
+        Row: {
+          caption: string | null
+          comment_count: number
+          created_at: string
+          id: string
+          moderated_at: string | null
+          moderated_by: string | null
+          moderation_reason: string | null
+          moderation_status: string
+          thumbnail_url: string | null
+          updated_at: string | null
+          user_id: string
+          video_url: string
+          view_count: number
+        }
+        Insert: {
+          caption?: string | null
+          comment_count?: number
+          created_at?: string
+          id?: string
+          moderated_at?: string | null
+          moderated_by?: string | null
+          moderation_reason?: string | null
+          moderation_status?: string
+          thumbnail_url?: string | null
+          updated_at?: string | null
+          user_id: string
+          video_url: string
+          view_count?: number
+        }
+        Update: {
+          caption?: string | null
+          comment_count?: number
+          created_at?: string
+          id?: string
+          moderated_at?: string | null
+          moderated_by?: string | null
+          moderation_reason?: string | null
+          moderation_status?: string
+          thumbnail_url?: string | null
+          updated_at?: string | null
+          user_id?: string
+          video_url?: string
+          view_count?: number
+        }
+        Relationships: [
+          {"foreignKeyName":"reels_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"reels_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      reported_content: {
+        Row: {
+          action_taken: string | null
+          content_id: string | null
+          content_type: string | null
+          created_at: string
+          description: string | null
+          id: string
+          reason: string | null
+          reported_user_id: string | null
+          reporter_id: string
+          reviewed_at: string | null
+          reviewed_by: string | null
+          status: string
+        }
+        Insert: {
+          action_taken?: string | null
+          content_id?: string | null
+          content_type?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          reason?: string | null
+          reported_user_id?: string | null
+          reporter_id: string
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+        }
+        Update: {
+          action_taken?: string | null
+          content_id?: string | null
+          content_type?: string | null
+          created_at?: string
+          description?: string | null
+          id?: string
+          reason?: string | null
+          reported_user_id?: string | null
+          reporter_id?: string
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"reported_content_reported_user_id_fkey","columns":["reported_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"reported_content_reporter_id_fkey","columns":["reporter_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"reported_content_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      sticker_packs: {
+        Row: {
+          created_at: string
+          created_by: string | null
+          description: string | null
+          display_order: number
+          icon_url: string | null
+          id: string
+          is_active: boolean
+          is_featured: boolean
+          name: string
+          updated_at: string
+        }
+        Insert: {
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          display_order?: number
+          icon_url?: string | null
+          id?: string
+          is_active?: boolean
+          is_featured?: boolean
+          name: string
+          updated_at?: string
+        }
+        Update: {
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          display_order?: number
+          icon_url?: string | null
+          id?: string
+          is_active?: boolean
+          is_featured?: boolean
+          name?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"sticker_packs_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      stickers: {
+        Row: {
+          created_at: string
+          display_order: number
+          id: string
+          image_url: string
+          is_animated: boolean
+          name: string
+          pack_id: string
+          updated_at: string
+        }
+        Insert: {
+          created_at?: string
+          display_order?: number
+          id?: string
+          image_url: string
+          is_animated?: boolean
+          name: string
+          pack_id: string
+          updated_at?: string
+        }
+        Update: {
+          created_at?: string
+          display_order?: number
+          id?: string
+          image_url?: string
+          is_animated?: boolean
+          name?: string
+          pack_id?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"stickers_pack_id_fkey","columns":["pack_id"],"isOneToOne":false,"referencedRelation":"sticker_packs","referencedColumns":["id"]},
+        ]
+      }
+      trigger_words: {
+        Row: {
+          active: boolean
+          category: string
+          created_at: string
+          created_by: string | null
+          id: string
+          severity: string
+          updated_at: string
+          word_phrase: string
+        }
+        Insert: {
+          active?: boolean
+          category?: string
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          severity: string
+          updated_at?: string
+          word_phrase: string
+        }
+        Update: {
+          active?: boolean
+          category?: string
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          severity?: string
+          updated_at?: string
+          word_phrase?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      user_onboarding_data: {
+        Row: {
+          ai_explanation_viewed: boolean
+          completed_at: string | null
+          consent_given: boolean
+          consent_given_at: string | null
+          has_completed_onboarding: boolean
+          location_provided: string | null
+          onboarding_version: string | null
+          user_id: string
+        }
+        Insert: {
+          ai_explanation_viewed?: boolean
+          completed_at?: string | null
+          consent_given?: boolean
+          consent_given_at?: string | null
+          has_completed_onboarding?: boolean
+          location_provided?: string | null
+          onboarding_version?: string | null
+          user_id: string
+        }
+        Update: {
+          ai_explanation_viewed?: boolean
+          completed_at?: string | null
+          consent_given?: boolean
+          consent_given_at?: string | null
+          has_completed_onboarding?: boolean
+          location_provided?: string | null
+          onboarding_version?: string | null
+          user_id?: string
+        }
+        Relationships: []
+      }
+      user_restrictions: {
+        Row: {
+          expires_at: string | null
+          id: string
+          is_active: boolean
+          reason: string | null
+          restricted_at: string
+          restricted_by: string | null
+          restricted_feature: string
+          user_id: string
+        }
+        Insert: {
+          expires_at?: string | null
+          id?: string
+          is_active?: boolean
+          reason?: string | null
+          restricted_at?: string
+          restricted_by?: string | null
+          restricted_feature: string
+          user_id: string
+        }
+        Update: {
+          expires_at?: string | null
+          id?: string
+          is_active?: boolean
+          reason?: string | null
+          restricted_at?: string
+          restricted_by?: string | null
+          restricted_feature?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      user_settings: {
+        Row: {
+          language: string | null
+          notification_settings: Json | null
+          privacy_settings: Json | null
+          theme_preference: string | null
+          user_id: string
+          visual_theme: string | null
+        }
+        Insert: {
+          language?: string | null
+          notification_settings?: Json | null
+          privacy_settings?: Json | null
+          theme_preference?: string | null
+          user_id: string
+          visual_theme?: string | null
+        }
+        Update: {
+          language?: string | null
+          notification_settings?: Json | null
+          privacy_settings?: Json | null
+          theme_preference?: string | null
+          user_id?: string
+          visual_theme?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"user_settings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      user_status: {
+        Row: {
+          custom_status_text: string | null
+          last_active_at: string | null
+          last_seen_visibility: string
+          status_type: string
+          status_visibility: string
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          custom_status_text?: string | null
+          last_active_at?: string | null
+          last_seen_visibility?: string
+          status_type?: string
+          status_visibility?: string
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          custom_status_text?: string | null
+          last_active_at?: string | null
+          last_seen_visibility?: string
+          status_type?: string
+          status_visibility?: string
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"user_status_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       users: {
         Row: {
           ban_reason: string | null
@@ -71,6 +965,42 @@ export type Database = {
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      warning_templates: {
+        Row: {
+          active: boolean
+          created_at: string
+          description: string | null
+          id: string
+          in_chat_warning_template: string | null
+          message_template: string
+          severity: string
+          title_template: string
+          updated_at: string
+        }
+        Insert: {
+          active?: boolean
+          created_at?: string
+          description?: string | null
+          id?: string
+          in_chat_warning_template?: string | null
+          message_template: string
+          severity: string
+          title_template: string
+          updated_at?: string
+        }
+        Update: {
+          active?: boolean
+          created_at?: string
+          description?: string | null
+          id?: string
+          in_chat_warning_template?: string | null
+          message_template?: string
+          severity?: string
+          title_template?: string
+          updated_at?: string
+        }
+        Relationships: []
+      }
     }
     Views: {
       accounts: {
@@ -98,9 +1028,98 @@ export type Database = {
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      feed_comments: {
+        Row: {
+          author_name: string | null
+          author_picture: string | null
+          content: string
+          created_at: string
+          id: string
+          like_count: number | null
+          liked: boolean | null
+          message_type: string
+          parent_comment_id: string | null
+          post_id: string
+          reply_count: number | null
+          sticker_id: string | null
+          sticker_image_url: string | null
+          user_id: string
+        }
+        Relationships: [
+          {"foreignKeyName":"comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
+          {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      feed_posts: {
+        Row: {
+          author_name: string | null
+          author_picture: string | null
+          comment_count: number
+          content: string | null
+          created_at: string
+          id: string
+          like_count: number | null
+          liked: boolean | null
+          media_type: string | null
+          media_urls: string[] | null
+          moderation_status: string
+          user_id: string
+        }
+        Relationships: [
+          {"foreignKeyName":"post_likes_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
+          {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      feed_reel_comments: {
+        Row: {
+          author_name: string | null
+          author_picture: string | null
+          content: string
+          created_at: string
+          id: string
+          like_count: number | null
+          liked: boolean | null
+          message_type: string
+          parent_comment_id: string | null
+          reel_id: string
+          reply_count: number | null
+          sticker_id: string | null
+          sticker_image_url: string | null
+          user_id: string
+        }
+        Relationships: [
+          {"foreignKeyName":"reel_comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      feed_reels: {
+        Row: {
+          author_name: string | null
+          author_picture: string | null
+          caption: string | null
+          comment_count: number
+          created_at: string
+          id: string
+          like_count: number | null
+          liked: boolean | null
+          moderation_status: string
+          thumbnail_url: string | null
+          user_id: string
+          video_url: string
+          view_count: number
+        }
+        Relationships: [
+          {"foreignKeyName":"reel_likes_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
     }
     Functions: {
-
+      ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
+      create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
+      post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
+      reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
+      running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
     }
     Enums: { [_ in never]: never }
     CompositeTypes: { [_ in never]: never }

@@ -4,6 +4,10 @@
  * An empty column becomes an absent field.
  */
 
+import type { Database } from '#/lib/database.types'
+
+type View<Name extends keyof Database['public']['Views']> = Database['public']['Views'][Name]['Row']
+
 export type Role = 'user' | 'moderator' | 'admin' | 'super_admin'
 export type RelationshipType = 'married' | 'engaged' | 'serious' | 'dating'
 export type MessageType = 'text' | 'image' | 'document' | 'sticker'
@@ -80,11 +84,6 @@ interface Author {
   profile_picture: string | null
 }
 
-/** An author whose row cannot be read has an empty name and no picture. */
-function byline(author: Author | null | undefined) {
-  return { userName: author?.full_name ?? '', userAvatar: author?.profile_picture ?? undefined }
-}
-
 export interface Follow {
   id: string
   followerId: string
@@ -96,9 +95,29 @@ export const FOLLOW_COLUMNS = 'id, follower_id, following_id, created_at'
 
 export const toFollow = (row: RowOf<typeof FOLLOW_COLUMNS>) => fromColumns<Follow>(FOLLOW_COLUMNS, row)
 
-// Posts, reels and comments
+// Posts, reels and comments: read from the views `feed_…`, which bring the author and count the likes
 
-export interface Post {
+interface Liked {
+  likeCount: number
+  /** Whether the member likes it. */
+  liked: boolean
+}
+
+interface FeedRow {
+  author_name: string | null
+  author_picture: string | null
+  like_count: number | null
+  liked: boolean | null
+}
+
+const bylineAndLikes = (row: FeedRow) => ({
+  userName: row.author_name ?? '',
+  userAvatar: row.author_picture ?? undefined,
+  likeCount: row.like_count ?? 0,
+  liked: row.liked ?? false,
+})
+
+export interface Post extends Liked {
   id: string
   userId: string
   userName: string
@@ -106,41 +125,22 @@ export interface Post {
   content: string
   mediaUrls: string[]
   mediaType: string
-  /** Ids of the members who like it. */
-  likes: string[]
   commentCount: number
   createdAt: string
 }
 
-export const POST_COLUMNS =
-  'id, user_id, content, media_urls, media_type, comment_count, created_at, users!posts_user_id_fkey(full_name, profile_picture)'
+export const toPost = (row: View<'feed_posts'>): Post => ({
+  id: row.id,
+  userId: row.user_id,
+  ...bylineAndLikes(row),
+  content: row.content ?? '',
+  mediaUrls: row.media_urls ?? [],
+  mediaType: row.media_type ?? '',
+  commentCount: row.comment_count,
+  createdAt: row.created_at,
+})
 
-interface PostRow {
-  id: string
-  user_id: string
-  content: string | null
-  media_urls: string[] | null
-  media_type: string | null
-  comment_count: number | null
-  created_at: string
-  users?: Author | null
-}
-
-export function toPost(row: PostRow, likes: string[]): Post {
-  return {
-    id: row.id,
-    userId: row.user_id,
-    ...byline(row.users),
-    content: row.content ?? '',
-    mediaUrls: row.media_urls ?? [],
-    mediaType: row.media_type ?? '',
-    likes,
-    commentCount: row.comment_count ?? 0,
-    createdAt: row.created_at,
-  }
-}
-
-export interface Reel {
+export interface Reel extends Liked {
   id: string
   userId: string
   userName: string
@@ -148,45 +148,28 @@ export interface Reel {
   videoUrl: string
   thumbnailUrl?: string
   caption?: string
-  /** Ids of the members who like it. */
-  likes: string[]
   commentCount: number
   viewCount: number
   createdAt: string
 }
 
-export const REEL_COLUMNS =
-  'id, user_id, video_url, thumbnail_url, caption, comment_count, view_count, created_at, users!reels_user_id_fkey(full_name, profile_picture)'
+export const toReel = (row: View<'feed_reels'>): Reel => ({
+  id: row.id,
+  userId: row.user_id,
+  ...bylineAndLikes(row),
+  videoUrl: row.video_url,
+  thumbnailUrl: row.thumbnail_url ?? undefined,
+  caption: row.caption ?? undefined,
+  commentCount: row.comment_count,
+  viewCount: row.view_count,
+  createdAt: row.created_at,
+})
 
-interface ReelRow {
+/** A comment on a post (`postId`) or on a reel (`reelId`). */
+export interface Comment extends Liked {
   id: string
-  user_id: string
-  video_url: string
-  thumbnail_url: string | null
-  caption: string | null
-  comment_count: number | null
-  view_count: number | null
-  created_at: string
-  users?: Author | null
-}
-
-export function toReel(row: ReelRow, likes: string[]): Reel {
-  return {
-    id: row.id,
-    userId: row.user_id,
-    ...byline(row.users),
-    videoUrl: row.video_url,
-    thumbnailUrl: row.thumbnail_url ?? undefined,
-    caption: row.caption ?? undefined,
-    likes,
-    commentCount: row.comment_count ?? 0,
-    viewCount: row.view_count ?? 0,
-    createdAt: row.created_at,
-  }
-}
-
-interface CommentFields {
-  id: string
+  postId?: string
+  reelId?: string
   userId: string
   userName: string
   userAvatar?: string
@@ -194,80 +177,34 @@ interface CommentFields {
   stickerId?: string
   stickerImageUrl?: string
   messageType: 'text' | 'sticker'
-  /** Ids of the members who like it. */
-  likes: string[]
   createdAt: string
   parentCommentId?: string
-}
-
-export interface Comment extends CommentFields {
-  postId: string
+  /** All replies there are; `replies` holds the newest of them, oldest first. */
+  replyCount: number
   replies: Comment[]
 }
 
-export interface ReelComment extends CommentFields {
-  reelId: string
-  replies: ReelComment[]
+type CommentRow = Omit<View<'feed_comments'>, 'post_id'> & {
+  post_id?: string
+  reel_id?: string
+  replies?: CommentRow[]
 }
 
-export const COMMENT_COLUMNS =
-  'id, post_id, user_id, content, sticker_id, message_type, parent_comment_id, created_at, users!comments_user_id_fkey(full_name, profile_picture), stickers!comments_sticker_id_fkey(image_url, is_animated)'
-
-export const REEL_COMMENT_COLUMNS =
-  'id, reel_id, user_id, content, sticker_id, message_type, parent_comment_id, created_at, users!reel_comments_user_id_fkey(full_name, profile_picture), stickers!reel_comments_sticker_id_fkey(image_url, is_animated)'
-
-interface CommentRow {
-  id: string
-  user_id: string
-  content: string | null
-  sticker_id: string | null
-  message_type: string | null
-  parent_comment_id: string | null
-  created_at: string
-  users?: Author | null
-  stickers?: { image_url: string | null } | null
-}
-
-function commentFields(row: CommentRow, likes: string[]): CommentFields {
-  return {
-    id: row.id,
-    userId: row.user_id,
-    ...byline(row.users),
-    content: row.content ?? '',
-    stickerId: row.sticker_id ?? undefined,
-    stickerImageUrl: row.stickers?.image_url ?? undefined,
-    messageType: row.message_type === 'sticker' ? 'sticker' : 'text',
-    likes,
-    createdAt: row.created_at,
-    parentCommentId: row.parent_comment_id ?? undefined,
-  }
-}
-
-export const toComment = (row: CommentRow & { post_id: string }, likes: string[]): Comment => ({
-  ...commentFields(row, likes),
+export const toComment = (row: CommentRow): Comment => ({
+  id: row.id,
   postId: row.post_id,
-  replies: [],
-})
-
-export const toReelComment = (row: CommentRow & { reel_id: string }, likes: string[]): ReelComment => ({
-  ...commentFields(row, likes),
   reelId: row.reel_id,
-  replies: [],
+  userId: row.user_id,
+  ...bylineAndLikes(row),
+  content: row.content,
+  stickerId: row.sticker_id ?? undefined,
+  stickerImageUrl: row.sticker_image_url ?? undefined,
+  messageType: row.message_type === 'sticker' ? 'sticker' : 'text',
+  createdAt: row.created_at,
+  parentCommentId: row.parent_comment_id ?? undefined,
+  replyCount: row.reply_count ?? 0,
+  replies: (row.replies ?? []).map(toComment),
 })
-
-/**
- * Puts each reply under the comment that it names, at any depth, and returns the top-level comments. Takes fresh
- * comments, oldest first. A reply whose parent is not among them is left out.
- */
-export function threadComments<Kind extends { id: string; parentCommentId?: string; replies: Kind[] }>(
-  comments: Kind[],
-): Kind[] {
-  const byId = new Map(comments.map(comment => [comment.id, comment]))
-  for (const comment of comments) {
-    if (comment.parentCommentId) byId.get(comment.parentCommentId)?.replies.push(comment)
-  }
-  return comments.filter(comment => !comment.parentCommentId)
-}
 
 // Messages
 
