@@ -1,11 +1,76 @@
+import { attempt } from '#/lib/attempt'
+import type { Row } from '#/lib/database.types'
+import type { Comment } from './records'
 import type { Slice } from './slice'
+import { type Threads, threadActions } from './threads'
 
-/** Held values: comments on posts. */
-const held = {}
+const held = {
+  /** The newest threads of each held post, oldest first. */
+  postComments: {} as Threads,
+}
 
-// biome-ignore lint/complexity/noBannedTypes: filled by its family
-type Actions = {}
+interface Actions {
+  loadComments(): Promise<void>
+  /** Reads on where the held comments of a post begin, or the held replies of one. True when there may be more. */
+  loadEarlierComments(postId: string, parentCommentId?: string): Promise<boolean>
+  getComments(postId: string): Comment[]
+  addComment(
+    postId: string,
+    content: string,
+    parentCommentId?: string | null,
+    stickerId?: string | null,
+    messageType?: 'text' | 'sticker',
+  ): Promise<Comment | null>
+  editComment(commentId: string, content: string): Promise<Row<'comments'> | null>
+  deleteComment(commentId: string): Promise<boolean>
+  toggleCommentLike(commentId: string, postId: string): Promise<boolean>
+}
 
 export type CommentsSlice = typeof held & Actions
 
-export const commentsSlice: Slice<CommentsSlice> = () => ({ ...held })
+const none: Comment[] = []
+
+export const commentsSlice: Slice<CommentsSlice> = (set, get) => {
+  const threads = threadActions(
+    {
+      noun: 'post',
+      feature: 'comments',
+      column: 'post_id',
+      field: 'postId',
+      likes: 'comment_likes',
+      held: state => state.postComments,
+      hold: postComments => ({ postComments }),
+      heldItems: state => state.posts.map(post => post.id),
+      authorOf: (state, postId) => state.posts.find(post => post.id === postId)?.userId,
+      count: (state, postId, change) => ({
+        posts: state.posts.map(post =>
+          post.id === postId ? { ...post, commentCount: Math.max(0, post.commentCount + change) } : post,
+        ),
+      }),
+    },
+    set,
+    get,
+  )
+
+  return {
+    ...held,
+    loadComments: threads.load,
+    loadEarlierComments: threads.loadEarlier,
+    getComments: postId => get().postComments[postId] ?? none,
+    addComment: (...comment) => attempt('Add comment error:', null, () => threads.add(...comment)),
+    editComment: (commentId, content) =>
+      attempt('Edit comment error:', null, async () => {
+        const row = await threads.edit(commentId, content)
+        if (row) await get().logActivity('edit_comment', 'comment', commentId)
+        return row
+      }),
+    deleteComment: commentId =>
+      attempt('Delete comment error:', false, async () => {
+        const deleted = await threads.remove(commentId)
+        if (deleted) await get().logActivity('delete_comment', 'comment', commentId)
+        return deleted
+      }),
+    toggleCommentLike: (commentId, postId) =>
+      attempt('Toggle comment like error:', false, () => threads.toggleLike(commentId, postId)),
+  }
+}
