@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type AccountSlice, accountSlice } from './account'
+import { type AccountSlice, accountSlice, forget } from './account'
 import { type AdsSlice, adsSlice } from './ads'
 import { type CommentsSlice, commentsSlice } from './comments'
 import { type MessagingSlice, messagingSlice } from './messaging'
@@ -13,6 +13,7 @@ import { type RelationshipsSlice, relationshipsSlice } from './relationships'
 import { type ReportsSlice, reportsSlice } from './reports'
 import { type RestrictionSlice, restrictionSlice } from './restriction'
 import { type SearchSlice, searchSlice } from './search'
+import { type StandInsSlice, standInsSlice } from './standIns'
 import { type TiesSlice, tiesSlice } from './ties'
 
 export type AppState = AccountSlice &
@@ -29,7 +30,8 @@ export type AppState = AccountSlice &
   TiesSlice &
   NotificationsSlice &
   PresenceSlice &
-  ModerationSlice
+  ModerationSlice &
+  StandInsSlice
 
 /** The shared state. Screens select what they draw: `useApp(state => state.posts)`. */
 export const useApp = create<AppState>()((...tools) => ({
@@ -48,12 +50,8 @@ export const useApp = create<AppState>()((...tools) => ({
   ...notificationsSlice(...tools),
   ...presenceSlice(...tools),
   ...moderationSlice(...tools),
+  ...standInsSlice(),
 }))
 
-// Taken before anything is loaded. Actions are the same functions, so putting this back empties only the held values.
-const empty = useApp.getState()
-
-/** Forgets everything held for a member. */
-export function forgetMember() {
-  useApp.setState(empty, true)
-}
+/** Forgets everything held for a member, and ends what was opened for them. */
+export const forgetMember = () => forget(useApp)

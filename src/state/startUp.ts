@@ -1,0 +1,140 @@
+import type { Session } from '@supabase/supabase-js'
+import { checkUserLegalAcceptances } from '#/lib/legalAcceptance'
+import { clearStoredReferralCode, getStoredReferralCode } from '#/lib/referralCode'
+import { supabase } from '#/lib/supabase'
+import { withTimeout } from '#/lib/timing'
+import { toUser, USER_COLUMNS } from './records'
+import { useSession } from './session'
+import { forgetMember, useApp } from './store'
+
+const MEMBER_LIMIT_MS = 20_000
+const FIRST_RETRY_MS = 5000
+const LONGEST_RETRY_MS = 60_000
+
+// The member's own row
+
+async function readMember(userId: string) {
+  const read = supabase.from('accounts').select(USER_COLUMNS).eq('id', userId).maybeSingle()
+  const { data, error } = await withTimeout(read, MEMBER_LIMIT_MS, 'users_profile_fetch')
+  if (error) throw error
+  return data && toUser(data)
+}
+
+/** The backend makes the row with the account. Where it is missing all the same, the session knows enough for one. */
+async function createMember({ user }: Session) {
+  const { error } = await supabase.from('users').insert({
+    id: user.id,
+    full_name: user.user_metadata.full_name || user.email?.split('@')[0] || 'User',
+    email: user.email ?? '',
+    phone_number: user.user_metadata.phone_number || user.phone || '',
+  })
+  // Somebody else was faster: just as good.
+  if (error && error.code !== '23505') throw error
+  return readMember(user.id)
+}
+
+async function recordReferral(userId: string) {
+  const code = (await getStoredReferralCode())?.trim()
+  if (!code) return
+  const { data } = await supabase
+    .from('users')
+    .update({ referred_by_code: code })
+    .eq('id', userId)
+    .is('referred_by_code', null)
+    .select('id')
+  if (data?.length) await clearStoredReferralCode()
+}
+
+// Everything else, in this order: what the first screens show comes first
+
+const CONTENT = [
+  'loadPosts',
+  'loadReels',
+  'loadAds',
+  'loadRelationships',
+  'loadRelationshipRequests',
+  'loadConversations',
+  'loadComments',
+  'loadNotifications',
+  'loadCheatingAlerts',
+  'loadBlocks',
+  'loadFollows',
+  'loadDisputes',
+  'loadReelComments',
+] as const
+
+async function checkLegalAcceptance(userId: string) {
+  const status = await checkUserLegalAcceptances(userId)
+  if (useApp.getState().currentUser?.id === userId) useApp.setState({ legalAcceptanceStatus: status })
+}
+
+// Loading
+
+let load = 0
+let retry: ReturnType<typeof setTimeout> | undefined
+
+async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
+  load += 1
+  const thisLoad = load
+  const isNewest = () => thisLoad === load
+  const userId = session.user.id
+
+  useApp.setState({ isLoading: true })
+  try {
+    const currentUser = (await readMember(userId)) ?? (await createMember(session))
+    if (!isNewest()) return
+    if (!currentUser) throw new Error('The account has no readable record.')
+    useApp.setState({ currentUser, isLoading: false })
+  } catch (error) {
+    if (!isNewest()) return
+    console.error('Failed to load user data:', (error as Error).message)
+    useApp.setState({ isLoading: false })
+    retry = setTimeout(loadMember, retryMs, session, Math.min(retryMs * 2, LONGEST_RETRY_MS))
+    return
+  }
+
+  const app = useApp.getState()
+  const steps = [
+    () => checkLegalAcceptance(userId),
+    () => app.checkOnboardingStatus(userId),
+    ...CONTENT.map(name => app[name]),
+  ]
+  void recordReferral(userId).catch(() => {})
+  for (const step of steps) {
+    if (!isNewest()) return
+    // One family's trouble doesn't keep the others from the member.
+    await step().catch(error => console.error('Failed to load user data:', error.message))
+  }
+}
+
+function stopLoading() {
+  load += 1
+  clearTimeout(retry)
+}
+
+/** Holds the state of whoever is signed in, until the returned function is called. */
+export function followSession() {
+  let userId: string | undefined
+  let isRecovery = false
+
+  const follow = () => {
+    const { session, user } = useSession.getState()
+    if (session?.user.id !== userId) {
+      userId = session?.user.id
+      stopLoading()
+      forgetMember()
+      if (session) void loadMember(session)
+    }
+    if (Boolean(user?.isPasswordRecovery) !== isRecovery) {
+      isRecovery = !isRecovery
+      useApp.setState({ isPasswordRecoveryFlow: isRecovery })
+    }
+  }
+
+  follow()
+  const unsubscribe = useSession.subscribe(follow)
+  return () => {
+    unsubscribe()
+    stopLoading()
+  }
+}
