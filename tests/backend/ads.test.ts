@@ -1,0 +1,140 @@
+import { type Member, startTestBackend, type TestBackend } from '../backend'
+
+let backend: TestBackend
+let owner: Member
+let viewer: Member
+let moderator: Member
+let admin: Member
+
+beforeAll(async () => {
+  backend = await startTestBackend()
+  const names = ['Olu', 'Vera', 'Mod', 'Ada']
+  ;[owner, viewer, moderator, admin] = (await Promise.all(names.map(backend.member))) as Member[]
+  const promote = 'update users set role = $2 where id = $1'
+  await backend.pool.query(promote, [moderator.id, 'moderator'])
+  await backend.pool.query(promote, [admin.id, 'admin'])
+})
+afterAll(() => backend.stop())
+
+const ads = (who: Member) => who.client.from('advertisements')
+const draft = (who: Member) => ({ title: 'Flowers', user_id: who.id, created_by: who.id, active: true })
+
+async function createAd(who = owner) {
+  const { data, error } = await ads(who).insert(draft(who)).select('id').single()
+  expect(error).toBeNull()
+  return data?.id as string
+}
+
+const approval = { status: 'approved', billing_status: 'paid', active: true }
+
+async function createRunningAd() {
+  const id = await createAd()
+  await ads(moderator).update(approval).eq('id', id)
+  return id
+}
+
+test.each([
+  ['for another', () => ({ ...draft(viewer), created_by: owner.id })],
+  ['already approved', () => ({ ...draft(owner), status: 'approved' })],
+  ['already paid', () => ({ ...draft(owner), billing_status: 'paid' })],
+  ['with a verified sponsor', () => ({ ...draft(owner), sponsor_verified: true })],
+  ['in the name of a brand', () => ({ ...draft(owner), sponsor_name: 'Vera' })],
+  ['with impressions', () => ({ ...draft(owner), impressions: 1000 })],
+])('a member can’t create an ad %s', async (_what, ad) => {
+  const { error } = await ads(owner).insert(ad())
+  expect(error?.code).toBe('42501')
+})
+
+test('a member promotes what they published, in their own name', async () => {
+  const posts = await backend.pool.query(`insert into posts (user_id) values ($1), ($2) returning id`, [
+    owner.id,
+    viewer.id,
+  ])
+  const [own, other] = posts.rows.map(row => row.id)
+  const promote = (promoted_post_id: string) =>
+    ads(owner).insert({ ...draft(owner), promoted_post_id, sponsor_name: 'Olu' })
+  expect((await promote(own)).error).toBeNull()
+  expect((await promote(other)).error?.code).toBe('42501')
+})
+
+test.each([
+  [{ title: 'Roses', daily_budget: 5, targeting: { gender: 'any' } }, true],
+  [{ status: 'paused' }, true],
+  [{ status: 'pending' }, true],
+  [{ status: 'approved' }, false],
+  [{ active: false }, false],
+  [{ billing_status: 'paid' }, false],
+  [{ spend: 0.5 }, false],
+  [{ sponsor_name: 'A brand' }, false],
+  [{ user_id: '00000000-0000-4000-8000-000000000000' }, false],
+])('an owner’s change %j: %s', async (change, allowed) => {
+  const id = await createAd()
+  const { error } = await ads(owner).update(change).eq('id', id).select('id').single()
+  expect(error?.code).toBe(allowed ? undefined : '42501')
+})
+
+test('an ad shows to members while it runs', async () => {
+  const id = await createAd()
+  const seen = async () => (await ads(viewer).select('id').eq('id', id)).data?.length
+  const drawn = async () =>
+    (await viewer.client.rpc('running_ads')).data.filter((ad: { id: string }) => ad.id === id).length
+  expect(await seen()).toBe(0)
+  expect((await ads(viewer).update({ title: 'Ha' }).eq('id', id).select()).data).toEqual([])
+  expect((await ads(viewer).delete().eq('id', id).select()).data).toEqual([])
+
+  await ads(moderator).update(approval).eq('id', id)
+  expect([await seen(), await drawn()]).toEqual([1, 1])
+  await ads(moderator)
+    .update({ end_date: new Date(Date.now() - 1000).toISOString() })
+    .eq('id', id)
+  expect([await seen(), await drawn()]).toEqual([0, 0])
+})
+
+test('events are counted, and read by who made them, the owner and staff', async () => {
+  const id = await createRunningAd()
+  const event = { advertisement_id: id, user_id: viewer.id }
+  const see = () => viewer.client.from('advertisement_impressions').insert(event)
+  await Promise.all(Array.from({ length: 20 }, see))
+  await viewer.client.from('advertisement_clicks').insert(event)
+  const { data } = await ads(owner).select('impressions, clicks').eq('id', id).single()
+  expect(data).toEqual({ impressions: 20, clicks: 1 })
+
+  const count = async (who: Member) => {
+    const events = who.client.from('advertisement_impressions')
+    return (await events.select('*', { count: 'exact', head: true }).eq('advertisement_id', id)).count
+  }
+  const stranger = await backend.member('Stranger')
+  expect(await Promise.all([viewer, owner, moderator, stranger].map(count))).toEqual([20, 20, 20, 0])
+
+  const forged = await stranger.client.from('advertisement_clicks').insert(event)
+  expect(forged.error?.code).toBe('42501')
+
+  const like = () => viewer.client.from('ad_engagements').insert({ ...event, engagement_type: 'like' })
+  expect([(await like()).error, (await like()).error?.code]).toEqual([null, '23505'])
+
+  // What was shown stays paid for when the member leaves.
+  await backend.pool.query('delete from auth.users where id = $1', [viewer.id])
+  expect(await count(owner)).toBe(20)
+})
+
+test('ranking learns who made an ad and how often one saw it today', async () => {
+  const guest = await backend.member('Guest')
+  const { data: house } = await ads(admin)
+    .insert({ ...draft(admin), ...approval })
+    .select('id')
+    .single()
+  const other = await createRunningAd()
+  await backend.pool.query(
+    `insert into advertisement_impressions (advertisement_id, user_id, created_at)
+     values ($1, $2, now()), ($1, $2, now() - interval '23 hours'), ($1, $2, now() - interval '25 hours'), ($1, $3, now())`,
+    [other, guest.id, owner.id],
+  )
+  const { data } = await guest.client.rpc('ad_standing', { of_ads: [house?.id, other] })
+  expect(data).toHaveLength(2)
+  expect(data).toEqual(
+    expect.arrayContaining([
+      { advertisement_id: house?.id, by_staff: true, seen: 0 },
+      { advertisement_id: other, by_staff: false, seen: 2 },
+    ]),
+  )
+})
