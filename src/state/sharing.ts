@@ -1,6 +1,6 @@
 import { setStringAsync } from 'expo-clipboard'
 import { Platform, Share } from 'react-native'
-import { showAlert } from '#/lib/alert'
+import { alert } from '#/lib/dialogs'
 import { settings } from '#/lib/settings'
 import { firstCharacters } from '#/lib/text'
 
@@ -24,19 +24,19 @@ export async function share({ kind, text, author, links }: Shared) {
       const sheet = await Share.share({ message, url: links.app, title: `${Kind} by ${author}` })
       return !sheet || sheet.action === Share.sharedAction
     }
-    if (await copyToClipboard(message)) showAlert('Copied!', `${Kind} link copied to clipboard.`)
-    else showAlert('Share Unavailable', 'Sharing is not available on this device.')
+    if (await copyToClipboard(message)) alert('Copied!', `${Kind} link copied to clipboard.`)
+    else alert('Share Unavailable', 'Sharing is not available on this device.')
   } catch (error) {
     if ((error as Error | undefined)?.name === 'AbortError') return false
     console.error(`Share ${kind} error:`, error)
     const copied = await copyToClipboard(`${opening(`View this ${kind}`)}\n\n${linkLines}`).catch(() => false)
-    if (copied) showAlert('Link copied', `Share was not available. ${Kind} link copied to clipboard.`)
+    if (copied) alert('Link copied', `Share was not available. ${Kind} link copied to clipboard.`)
     else if (isShareRefusedError(error)) {
-      showAlert(
+      alert(
         'Share unavailable',
         `Your browser or device denied the share. You can copy the link from the ${kind} instead.`,
       )
-    } else showAlert('Share Error', `Unable to share ${kind}. Please try again.`)
+    } else alert('Share Error', `Unable to share ${kind}. Please try again.`)
   }
   return false
 }
