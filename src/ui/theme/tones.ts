@@ -13,6 +13,8 @@ export type ToneName = 'primary' | 'success' | 'warning' | 'danger' | 'neutral'
 export type Tones = Record<ToneName, Tone> & {
   /** Small print: `text.tertiary` as far as it can be read. */
   faint: string
+  /** On `badge.pending`. */
+  pendingText: string
   /** The line around fields and other controls, visible enough to find them. */
   control: string
   /** The ground behind the page's cards. */
@@ -39,6 +41,7 @@ export function tonesOf(palette: Palette, isDark: boolean): Tones {
       text: readable(palette.text.secondary, tertiary),
     },
     faint: readable(palette.text.tertiary, surface, page),
+    pendingText: readable(palette.badge.pendingText, palette.badge.pending),
     control: mix(surface, palette.border.dark, isDark ? 0.75 : 0.8),
     page,
     surface,

@@ -1,0 +1,22 @@
+/** A day of the calendar as the backend stores it, "2024-03-05": the same day in every time zone. */
+export type CalendarDate = string
+
+const two = (part: number) => String(part).padStart(2, '0')
+
+export const calendarDateOf = (date: Date): CalendarDate =>
+  `${String(date.getFullYear()).padStart(4, '0')}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+
+const CALENDAR_DATE = /^(\d{4})-(\d{2})-(\d{2})$/
+
+/** The moment a date stands for on this device: of a calendar date, that day's first. */
+export function toDate(date: Date | string): Date {
+  const parts = typeof date === 'string' ? CALENDAR_DATE.exec(date) : null
+  return parts ? new Date(Number(parts[1]), Number(parts[2]) - 1, Number(parts[3])) : new Date(date)
+}
+
+/** "March 5, 2024", whatever the device's language. Nothing for what is no date. */
+export function longDate(date: Date | string | null | undefined): string {
+  const day = date ? toDate(date) : undefined
+  if (!day || Number.isNaN(day.getTime())) return ''
+  return day.toLocaleDateString('en-US', { year: 'numeric', month: 'long', day: 'numeric' })
+}

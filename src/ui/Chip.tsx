@@ -1,0 +1,62 @@
+import { StyleSheet, View } from 'react-native'
+import { Icon } from './Icon'
+import type { IconName } from './iconProps'
+import { radius, space } from './metrics'
+import { Text } from './Text'
+import { Touchable } from './Touchable'
+import { useTheme } from './theme'
+
+interface Props {
+  title: string
+  /** One of several that can be on at once. Leave it out for a chip that only does something. */
+  selected?: boolean
+  onPress: () => void
+  icon?: IconName
+  disabled?: boolean
+}
+
+export function Chip({ title, selected, onPress, icon, disabled }: Props) {
+  const { colors, tones } = useTheme()
+  const ink = selected ? tones.primary.text : colors.text.primary
+  return (
+    <Touchable
+      role={selected === undefined ? 'button' : 'checkbox'}
+      aria-checked={selected}
+      aria-label={title}
+      disabled={disabled}
+      onPress={onPress}
+      style={[
+        styles.chip,
+        {
+          backgroundColor: selected ? tones.primary.tint : tones.surface,
+          borderColor: selected ? tones.primary.text : colors.border.medium,
+        },
+      ]}
+      activeStyle={{ borderColor: tones.primary.text }}
+    >
+      {icon && <Icon name={icon} size={16} color={ink} />}
+      <Text variant="label" style={{ color: ink }}>
+        {title}
+      </Text>
+    </Touchable>
+  )
+}
+
+/** Chips in as many lines as they need. */
+export const Chips = ({ children }: { children: React.ReactNode }) => (
+  <View style={styles.chips}>{children}</View>
+)
+
+const styles = StyleSheet.create({
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 40,
+    paddingHorizontal: 14,
+    paddingVertical: space.s,
+    borderRadius: radius.round,
+    borderWidth: 1,
+  },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s },
+})

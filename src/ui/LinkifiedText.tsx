@@ -1,0 +1,38 @@
+import type { StyleProp, TextStyle } from 'react-native'
+import { externalLink } from './externalLink'
+import { Text } from './Text'
+
+interface Props {
+  children: string | null | undefined
+  style?: StyleProp<TextStyle>
+  linkStyle?: StyleProp<TextStyle>
+  numberOfLines?: number
+}
+
+// The group keeps the links among the pieces: every second piece is one.
+const LINKS = /((?:https?:\/\/|www\.)\S+)/
+
+const addressOf = (link: string) => (link.startsWith('http') ? link : `https://${link}`)
+
+/** A text whose web addresses can be pressed. */
+export function LinkifiedText({ children, style, linkStyle, numberOfLines }: Props) {
+  const pieces = children ? children.split(LINKS) : []
+  return (
+    <Text style={style} numberOfLines={numberOfLines}>
+      {pieces.map((piece, index) =>
+        index % 2 ? (
+          <Text
+            // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text keep their places
+            key={index}
+            {...externalLink(addressOf(piece))}
+            style={[style, { color: '#1877F2', textDecorationLine: 'underline' }, linkStyle]}
+          >
+            {piece}
+          </Text>
+        ) : (
+          piece
+        ),
+      )}
+    </Text>
+  )
+}

@@ -1,0 +1,92 @@
+import { useEffect, useState } from 'react'
+import { Animated, View } from 'react-native'
+import { Icon } from './Icon'
+import { IconButton } from './IconButton'
+import type { IconName } from './iconProps'
+import { radius, shadow, space } from './metrics'
+import { nativeDriver } from './nativeDriver'
+import { Text } from './Text'
+import { Touchable } from './Touchable'
+import { themedStyles } from './theme'
+import { useInsets } from './useInsets'
+
+interface Props {
+  /** Slides in when true, out when false. */
+  shown: boolean
+  /** It has slid out. */
+  onGone: () => void
+  icon: IconName
+  color: string
+  title: string
+  message: string
+  onPress: () => void
+  onClose: () => void
+}
+
+const SLIDE = 300
+
+/** A card at the top of the window that interrupts nothing. Its owner says when it comes and goes. */
+export function Toast({ shown, onGone, icon, color, title, message, onPress, onClose }: Props) {
+  const styles = useStyles()
+  const { top } = useInsets()
+  const [progress] = useState(() => new Animated.Value(0))
+
+  useEffect(() => {
+    const slide = Animated.timing(progress, {
+      toValue: shown ? 1 : 0,
+      duration: SLIDE,
+      useNativeDriver: nativeDriver,
+    })
+    slide.start(({ finished }) => finished && !shown && onGone())
+    return () => slide.stop()
+  }, [shown, progress, onGone])
+
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-120, 0] })
+  return (
+    <View style={[styles.place, { top: top + space.s }]}>
+      <Animated.View role="alert" style={[styles.card, { opacity: progress, transform: [{ translateY }] }]}>
+        <Touchable onPress={onPress} style={styles.main}>
+          <View style={[styles.icon, { backgroundColor: `${color}22` }]}>
+            <Icon name={icon} size={22} color={color} />
+          </View>
+          <View style={styles.text}>
+            <Text variant="strong" numberOfLines={1}>
+              {title}
+            </Text>
+            <Text variant="small" color="secondary" numberOfLines={2}>
+              {message}
+            </Text>
+          </View>
+        </Touchable>
+        <IconButton icon="close" label="Dismiss" size={20} onPress={onClose} />
+      </Animated.View>
+    </View>
+  )
+}
+
+const useStyles = themedStyles(({ colors, tones }) => ({
+  place: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    zIndex: 10,
+    alignItems: 'center',
+    paddingHorizontal: space.m,
+    pointerEvents: 'box-none',
+  },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    width: '100%',
+    maxWidth: 460,
+    paddingRight: space.xs,
+    borderRadius: radius.l,
+    borderWidth: 1,
+    borderColor: colors.border.light,
+    backgroundColor: tones.surface,
+    ...shadow.raised,
+  },
+  main: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.m, padding: space.m },
+  icon: { width: 40, height: 40, borderRadius: radius.round, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1 },
+}))

@@ -1,0 +1,13 @@
+import { openBrowserAsync } from 'expo-web-browser'
+import type { TextProps } from 'react-native'
+
+async function open(url: string) {
+  try {
+    await openBrowserAsync(url)
+  } catch (error) {
+    console.warn('Failed to open URL', error)
+  }
+}
+
+/** Makes a `Text` a link out of the app, opened in the browser that stands over it. Only for http and https. */
+export const externalLink = (url: string): TextProps => ({ role: 'link', onPress: () => open(url) })
