@@ -8,6 +8,17 @@ interface Options<Extra> {
   webUrl?: string
   /** Takes further modules from the same copy: `modules: () => require('#/lib/faceSearch')`. */
   modules?: () => Extra
+  /** A device that was used before: what the app stored there is still there. */
+  device?: Pick<ReturnType<typeof fakeDevice>, 'storage' | 'modules' | 'setAppState'>
+}
+
+/** Waits for what comes by itself; fails after five seconds. */
+export async function until(isSo: () => unknown) {
+  const end = Date.now() + 5000
+  while (!(await isSo())) {
+    if (Date.now() > end) throw new Error(`Still not so after five seconds: ${isSo}`)
+    await new Promise(resolve => setTimeout(resolve, 20))
+  }
 }
 
 /**
@@ -20,9 +31,12 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
   process.env.EXPO_PUBLIC_SUPABASE_KEY = backend.keys.publishable
   process.env.EXPO_PUBLIC_WEB_URL = options.webUrl ?? backend.url
 
-  const device = fakeDevice()
+  const device = options.device ?? fakeDevice()
   const copy = {} as {
     store: typeof import('#/state/store')
+    session: typeof import('#/state/session')
+    signIn: typeof import('#/state/signIn')
+    start: typeof import('#/state/start')
     lib: typeof import('#/lib/supabase')
     modules: Extra
   }
@@ -32,18 +46,32 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
       jest.doMock(name, () => fake, { virtual: true })
     copy.lib = require('#/lib/supabase')
     copy.store = require('#/state/store')
+    copy.session = require('#/state/session')
+    copy.signIn = require('#/state/signIn')
+    copy.start = require('#/state/start')
     copy.modules = options.modules?.() as Extra
   })
 
   const { supabase } = copy.lib
+  let stop = () => {}
   return {
-    ...device,
+    storage: device.storage,
+    modules: device.modules,
+    setAppState: device.setAppState,
     supabase,
     useApp: copy.store.useApp,
     /** The state of this moment, with its actions: `await ana.state().createPost(…)`. */
     state: () => copy.store.useApp.getState(),
+    /** Who is signed in, and what they can do with their session. */
+    session: () => copy.session.useSession.getState(),
+    auth: { ...copy.session, ...copy.signIn },
     extra: copy.modules,
+    /** What the app does when it opens: restores the session, loads its member, follows what changes. */
+    start: () => {
+      stop = copy.start.startState()
+    },
     close: async () => {
+      stop()
       await supabase.removeAllChannels()
       await supabase.realtime.disconnect()
       await supabase.auth.stopAutoRefresh()
@@ -51,9 +79,16 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
   }
 }
 
+/** The app as it opens on a device: with its whole start-up load, as soon as somebody is signed in. */
+export function startApp<Extra = undefined>(backend: TestBackend, options: Options<Extra> = {}) {
+  const app = openDevice(backend, options)
+  app.start()
+  return app
+}
+
 /**
  * The app as a signed-in member has it: `openApp(backend, 'Ana Silva')` makes the member, a member from
- * `backend.member()` is signed in on one more device. `currentUser` is held; nothing else is loaded yet.
+ * `backend.member()` is signed in on one more device. `currentUser` is held; nothing else is loaded until `start()`.
  */
 export async function openApp<Extra = undefined>(
   backend: TestBackend,
@@ -62,13 +97,12 @@ export async function openApp<Extra = undefined>(
 ) {
   const member = typeof who === 'string' ? await backend.member(who) : who
   const app = openDevice(backend, options)
-  const now = Math.floor(Date.now() / 1000)
   const session = {
     access_token: member.token,
     refresh_token: 'none',
     token_type: 'bearer',
     expires_in: 3600,
-    expires_at: now + 3600,
+    expires_at: Math.floor(Date.now() / 1000) + 3600,
     user: { id: member.id, aud: 'authenticated', email: member.email, user_metadata: {}, app_metadata: {} },
   }
   // Where the client keeps its session, for a backend at 127.0.0.1.

@@ -6,6 +6,38 @@ export type Database = {
   __InternalSupabase: { PostgrestVersion: '12' }
   public: {
     Tables: {
+      activity_logs: {
+        Row: {
+          action: string
+          created_at: string
+          details: Json | null
+          id: string
+          resource_id: string | null
+          resource_type: string | null
+          user_id: string | null
+        }
+        Insert: {
+          action: string
+          created_at?: string
+          details?: Json | null
+          id?: string
+          resource_id?: string | null
+          resource_type?: string | null
+          user_id?: string | null
+        }
+        Update: {
+          action?: string
+          created_at?: string
+          details?: Json | null
+          id?: string
+          resource_id?: string | null
+          resource_type?: string | null
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"activity_logs_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       ad_engagements: {
         Row: {
           advertisement_id: string
@@ -199,6 +231,55 @@ export type Database = {
           {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      ban_appeals: {
+        Row: {
+          admin_response: string | null
+          appeal_type: string
+          created_at: string
+          id: string
+          reason: string
+          restricted_feature: string | null
+          restriction_id: string | null
+          reviewed_at: string | null
+          reviewed_by: string | null
+          status: string
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          admin_response?: string | null
+          appeal_type: string
+          created_at?: string
+          id?: string
+          reason: string
+          restricted_feature?: string | null
+          restriction_id?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          admin_response?: string | null
+          appeal_type?: string
+          created_at?: string
+          id?: string
+          reason?: string
+          restricted_feature?: string | null
+          restriction_id?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"ban_appeals_restriction_id_fkey","columns":["restriction_id"],"isOneToOne":false,"referencedRelation":"user_restrictions","referencedColumns":["id"]},
+          {"foreignKeyName":"ban_appeals_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"ban_appeals_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       blocked_users: {
         Row: {
           blocked_id: string
@@ -221,6 +302,39 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"blocked_users_blocked_id_fkey","columns":["blocked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      cheating_alerts: {
+        Row: {
+          alert_type: string
+          created_at: string
+          description: string
+          id: string
+          partner_user_id: string | null
+          read: boolean
+          user_id: string
+        }
+        Insert: {
+          alert_type: string
+          created_at?: string
+          description: string
+          id?: string
+          partner_user_id?: string | null
+          read?: boolean
+          user_id: string
+        }
+        Update: {
+          alert_type?: string
+          created_at?: string
+          description?: string
+          id?: string
+          partner_user_id?: string | null
+          read?: boolean
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"cheating_alerts_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"cheating_alerts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       comment_likes: {
@@ -282,6 +396,98 @@ export type Database = {
           {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      disputes: {
+        Row: {
+          auto_resolve_at: string | null
+          created_at: string
+          description: string | null
+          dispute_type: string
+          id: string
+          initiated_by: string
+          relationship_id: string
+          resolution: string | null
+          resolved_at: string | null
+          resolved_by: string | null
+          status: string
+        }
+        Insert: {
+          auto_resolve_at?: string | null
+          created_at?: string
+          description?: string | null
+          dispute_type: string
+          id?: string
+          initiated_by: string
+          relationship_id: string
+          resolution?: string | null
+          resolved_at?: string | null
+          resolved_by?: string | null
+          status?: string
+        }
+        Update: {
+          auto_resolve_at?: string | null
+          created_at?: string
+          description?: string | null
+          dispute_type?: string
+          id?: string
+          initiated_by?: string
+          relationship_id?: string
+          resolution?: string | null
+          resolved_at?: string | null
+          resolved_by?: string | null
+          status?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"disputes_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+          {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      false_relationship_reports: {
+        Row: {
+          created_at: string
+          evidence_urls: string[] | null
+          id: string
+          reason: string | null
+          relationship_id: string | null
+          reported_by: string | null
+          resolution: string | null
+          resolved_at: string | null
+          resolved_by: string | null
+          status: string
+          updated_at: string
+        }
+        Insert: {
+          created_at?: string
+          evidence_urls?: string[] | null
+          id?: string
+          reason?: string | null
+          relationship_id?: string | null
+          reported_by?: string | null
+          resolution?: string | null
+          resolved_at?: string | null
+          resolved_by?: string | null
+          status?: string
+          updated_at?: string
+        }
+        Update: {
+          created_at?: string
+          evidence_urls?: string[] | null
+          id?: string
+          reason?: string | null
+          relationship_id?: string | null
+          reported_by?: string | null
+          resolution?: string | null
+          resolved_at?: string | null
+          resolved_by?: string | null
+          status?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"false_relationship_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+          {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"false_relationship_reports_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       feed_changes: {
         Row: {
           changed_at: string
@@ -302,6 +508,30 @@ export type Database = {
           visible?: boolean
         }
         Relationships: []
+      }
+      follows: {
+        Row: {
+          created_at: string
+          follower_id: string
+          following_id: string
+          id: string
+        }
+        Insert: {
+          created_at?: string
+          follower_id: string
+          following_id: string
+          id?: string
+        }
+        Update: {
+          created_at?: string
+          follower_id?: string
+          following_id?: string
+          id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"follows_follower_id_fkey","columns":["follower_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"follows_following_id_fkey","columns":["following_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
       }
       infidelity_reports: {
         Row: {
@@ -356,6 +586,54 @@ export type Database = {
           {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      legal_documents: {
+        Row: {
+          content: string
+          created_at: string
+          created_by: string | null
+          display_location: string[]
+          id: string
+          is_active: boolean
+          is_required: boolean
+          last_updated_by: string | null
+          slug: string
+          title: string
+          updated_at: string
+          version: string
+        }
+        Insert: {
+          content: string
+          created_at?: string
+          created_by?: string | null
+          display_location?: string[]
+          id?: string
+          is_active?: boolean
+          is_required?: boolean
+          last_updated_by?: string | null
+          slug: string
+          title: string
+          updated_at?: string
+          version?: string
+        }
+        Update: {
+          content?: string
+          created_at?: string
+          created_by?: string | null
+          display_location?: string[]
+          id?: string
+          is_active?: boolean
+          is_required?: boolean
+          last_updated_by?: string | null
+          slug?: string
+          title?: string
+          updated_at?: string
+          version?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"legal_documents_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"legal_documents_last_updated_by_fkey","columns":["last_updated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       notifications: {
@@ -610,6 +888,102 @@ export type Database = {
           {"foreignKeyName":"reels_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      relationship_requests: {
+        Row: {
+          created_at: string
+          from_user_id: string
+          from_user_name: string
+          id: string
+          relationship_type: string
+          status: string
+          to_user_id: string
+        }
+        Insert: {
+          created_at?: string
+          from_user_id: string
+          from_user_name: string
+          id?: string
+          relationship_type: string
+          status?: string
+          to_user_id: string
+        }
+        Update: {
+          created_at?: string
+          from_user_id?: string
+          from_user_name?: string
+          id?: string
+          relationship_type?: string
+          status?: string
+          to_user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      relationships: {
+        Row: {
+          created_at: string
+          end_date: string | null
+          id: string
+          partner_city: string | null
+          partner_date_of_birth_month: number | null
+          partner_date_of_birth_year: number | null
+          partner_face_photo: string | null
+          partner_name: string | null
+          partner_phone: string | null
+          partner_user_id: string | null
+          privacy_level: string | null
+          start_date: string | null
+          status: string
+          type: string
+          updated_at: string
+          user_id: string
+          verified_date: string | null
+        }
+        Insert: {
+          created_at?: string
+          end_date?: string | null
+          id?: string
+          partner_city?: string | null
+          partner_date_of_birth_month?: number | null
+          partner_date_of_birth_year?: number | null
+          partner_face_photo?: string | null
+          partner_name?: string | null
+          partner_phone?: string | null
+          partner_user_id?: string | null
+          privacy_level?: string | null
+          start_date?: string | null
+          status?: string
+          type: string
+          updated_at?: string
+          user_id: string
+          verified_date?: string | null
+        }
+        Update: {
+          created_at?: string
+          end_date?: string | null
+          id?: string
+          partner_city?: string | null
+          partner_date_of_birth_month?: number | null
+          partner_date_of_birth_year?: number | null
+          partner_face_photo?: string | null
+          partner_name?: string | null
+          partner_phone?: string | null
+          partner_user_id?: string | null
+          privacy_level?: string | null
+          start_date?: string | null
+          status?: string
+          type?: string
+          updated_at?: string
+          user_id?: string
+          verified_date?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       reported_content: {
         Row: {
           action_taken: string | null
@@ -770,6 +1144,33 @@ export type Database = {
           {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      user_legal_acceptances: {
+        Row: {
+          accepted_at: string
+          context: string
+          document_id: string
+          document_version: string
+          user_id: string
+        }
+        Insert: {
+          accepted_at?: string
+          context: string
+          document_id: string
+          document_version: string
+          user_id: string
+        }
+        Update: {
+          accepted_at?: string
+          context?: string
+          document_id?: string
+          document_version?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"user_legal_acceptances_document_id_fkey","columns":["document_id"],"isOneToOne":false,"referencedRelation":"legal_documents","referencedColumns":["id"]},
+          {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       user_onboarding_data: {
         Row: {
           ai_explanation_viewed: boolean
@@ -837,6 +1238,41 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      user_sessions: {
+        Row: {
+          auth_session_id: string | null
+          created_at: string
+          device_info: string | null
+          id: string
+          is_active: boolean
+          last_active: string
+          session_token: string
+          user_id: string
+        }
+        Insert: {
+          auth_session_id?: string | null
+          created_at?: string
+          device_info?: string | null
+          id?: string
+          is_active?: boolean
+          last_active?: string
+          session_token: string
+          user_id?: string
+        }
+        Update: {
+          auth_session_id?: string | null
+          created_at?: string
+          device_info?: string | null
+          id?: string
+          is_active?: boolean
+          last_active?: string
+          session_token?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"user_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       user_settings: {
@@ -1115,11 +1551,29 @@ export type Database = {
       }
     }
     Functions: {
+      accept_relationship_request: { Args: { request: string }; Returns: undefined }
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
+      confirm_relationship_end: { Args: { dispute: string }; Returns: undefined }
+      count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
+      delete_user_account: { Args: never; Returns: undefined }
+      end_reported_relationship: { Args: { report: string }; Returns: undefined }
+      insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
+      link_relationships_by_phone: { Args: never; Returns: undefined }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
       reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
+      register_relationship: { Args: { name: string; phone: string; relationship_type: string; partner?: string | null; face_photo?: string | null; birth_month?: number | null; birth_year?: number | null; city?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'] }
+      reject_relationship_end: { Args: { dispute: string }; Returns: undefined }
+      reject_relationship_request: { Args: { request: string }; Returns: undefined }
+      report_false_relationship: { Args: { relationship: string; reason?: string | null; evidence?: string[] | null }; Returns: Database['public']['Tables']['false_relationship_reports']['Row'] }
+      request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
+      resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
+      staff_delete_relationship: { Args: { relationship: string }; Returns: undefined }
+      staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
+      staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
+      staff_verify_relationship: { Args: { relationship: string }; Returns: undefined }
+      withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }
     Enums: { [_ in never]: never }
     CompositeTypes: { [_ in never]: never }

@@ -94,7 +94,8 @@ let hydration: Promise<void> = Promise.resolve()
 /** One session arrives by several ways at once: as an event, and as the answer to what caused it. */
 function holdSession(session: Session, isPasswordRecovery: boolean) {
   const held = useSession.getState()
-  const isKnown = held.session?.access_token === session.access_token
+  // Two access tokens of the same second can be alike.
+  const isKnown = held.session?.refresh_token === session.refresh_token
   if (isKnown && held.isPasswordRecovery === isPasswordRecovery) return hydration
 
   // A renewed session doesn't make its member unknown again.

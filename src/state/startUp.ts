@@ -33,6 +33,7 @@ async function createMember({ user }: Session) {
   return readMember(user.id)
 }
 
+/** The backend takes only the first code of a member. */
 async function recordReferral(userId: string) {
   const code = (await getStoredReferralCode())?.trim()
   if (!code) return
@@ -40,7 +41,6 @@ async function recordReferral(userId: string) {
     .from('users')
     .update({ referred_by_code: code })
     .eq('id', userId)
-    .is('referred_by_code', null)
     .select('id')
   if (data?.length) await clearStoredReferralCode()
 }
@@ -103,7 +103,11 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
   for (const step of steps) {
     if (!isNewest()) return
     // One family's trouble doesn't keep the others from the member.
-    await step().catch(error => console.error('Failed to load user data:', error.message))
+    try {
+      await step()
+    } catch (error) {
+      console.error('Failed to load user data:', (error as Error).message)
+    }
   }
 }
 
@@ -114,13 +118,15 @@ function stopLoading() {
 
 /** Holds the state of whoever is signed in, until the returned function is called. */
 export function followSession() {
-  let userId: string | undefined
+  // Undefined until the first look, null while nobody is signed in.
+  let userId: string | null | undefined
   let isRecovery = false
 
   const follow = () => {
     const { session, user } = useSession.getState()
-    if (session?.user.id !== userId) {
-      userId = session?.user.id
+    const signedInId = session?.user.id ?? null
+    if (signedInId !== userId) {
+      userId = signedInId
       stopLoading()
       forgetMember()
       if (session) void loadMember(session)

@@ -1,11 +1,20 @@
 import { startTestBackend, type TestBackend } from '../backend'
-import { openApp } from '../member'
+import { openApp, startApp, until } from '../member'
 
 let backend: TestBackend
 beforeAll(async () => {
   backend = await startTestBackend()
 })
 afterAll(() => backend.stop())
+
+const PASSWORD = 'correct horse'
+
+async function signUp(app: ReturnType<typeof startApp>, name: string, phone: string) {
+  const email = `${name.toLowerCase()}@example.com`
+  await app.state().signup(name, email, phone, PASSWORD)
+  await until(() => app.state().currentUser && app.session().profileHydrated)
+  return email
+}
 
 test('two members hold their own state on their own devices', async () => {
   const ana = await openApp(backend, 'Ana Silva')
@@ -15,4 +24,99 @@ test('two members hold their own state on their own devices', async () => {
   const { data } = await ana.supabase.auth.getSession()
   expect(data.session?.user.id).toBe(ana.id)
   await Promise.all([ana.close(), ben.close()])
+})
+
+test('a visitor is nobody, and nothing is loaded for them', async () => {
+  const app = startApp(backend)
+  expect(app.state().isLoading).toBe(false)
+  await until(() => !app.session().authLoading)
+  expect(app.session()).toMatchObject({ user: null, session: null, profileHydrated: false })
+  expect(app.state().currentUser).toBeNull()
+  await app.close()
+})
+
+test('a member signs up, is still signed in after a restart, and leaves nothing to the next one', async () => {
+  const first = startApp(backend)
+  const email = await signUp(first, 'Carla', '(555) 010-2030')
+  expect(first.state().currentUser).toMatchObject({ fullName: 'Carla', email, phoneNumber: '+15550102030' })
+  // The address is confirmed by the mailed link only.
+  expect(first.session().user).toMatchObject({ emailVerified: false, completedOnboarding: false })
+  await first.close()
+
+  const app = startApp(backend, { device: first })
+  await until(() => app.state().currentUser && app.session().profileHydrated)
+  const carla = app.state().currentUser
+  expect(carla?.fullName).toBe('Carla')
+  await until(() => app.state().legalAcceptanceStatus)
+
+  await app.state().logout()
+  expect(app.state()).toMatchObject({ currentUser: null, legalAcceptanceStatus: null, isSigningOut: false })
+  expect(app.session().user).toBeNull()
+  expect((await app.storage.getAllKeys()).filter(key => key.startsWith('sb-'))).toEqual([])
+  const status = await backend.pool.query('select status_type from user_status where user_id = $1', [
+    carla?.id,
+  ])
+  expect(status.rows[0].status_type).toBe('offline')
+
+  await signUp(app, 'Dario', '555 010 2031')
+  expect(app.state().currentUser?.fullName).toBe('Dario')
+  await app.close()
+})
+
+test('signing out on one device leaves the others signed in', async () => {
+  const phone = startApp(backend)
+  const email = await signUp(phone, 'Edda', '555 010 2032')
+  const laptop = startApp(backend)
+  await laptop.auth.signIn(email, PASSWORD)
+  await until(() => laptop.state().currentUser)
+
+  await phone.auth.signOut()
+  await until(() => !phone.state().currentUser)
+  await laptop.auth.refreshSession()
+  expect(laptop.session().user?.fullName).toBe('Edda')
+  await Promise.all([phone.close(), laptop.close()])
+})
+
+test('flags that cannot be read are asked for again, and a renewed session keeps what is known', async () => {
+  const app = startApp(backend)
+  const email = await signUp(app, 'Femi', '555 010 2033')
+  const id = app.state().currentUser?.id
+  await backend.pool.query('update profiles set is_verified = true where id = $1', [id])
+  await backend.pool.query(
+    'update user_onboarding_data set has_completed_onboarding = true where user_id = $1',
+    [id],
+  )
+  await app.auth.refreshSession()
+  expect(app.session().user).toMatchObject({ emailVerified: true, completedOnboarding: true })
+
+  jest.spyOn(console, 'error').mockImplementation(() => {})
+  await backend.pool.query('revoke select on profiles from authenticated')
+  await app.auth.refreshSession()
+  expect(app.session()).toMatchObject({ profileHydrated: true, user: { emailVerified: true } })
+
+  const other = startApp(backend)
+  await other.auth.signIn(email, PASSWORD)
+  await until(() => jest.mocked(console.error).mock.calls.some(([text]) => /hydrate/.test(text)))
+  expect(other.session()).toMatchObject({ profileHydrated: false, user: { fullName: 'Femi' } })
+  await backend.pool.query('grant select on profiles to authenticated')
+  await until(() => other.session().profileHydrated)
+  expect(other.session().user).toMatchObject({ emailVerified: true, completedOnboarding: true })
+  jest.restoreAllMocks()
+  await Promise.all([app.close(), other.close()])
+})
+
+test('a recovery ends with the new password', async () => {
+  const app = startApp(backend)
+  const email = await signUp(app, 'Gina', '555 010 2034')
+  app.auth.setPasswordRecovery(true)
+  expect(app.state().isPasswordRecoveryFlow).toBe(true)
+  await app.auth.updatePassword('battery staple')
+  expect(app.session()).toMatchObject({ isPasswordRecovery: false, user: { isPasswordRecovery: false } })
+  expect(app.state().isPasswordRecoveryFlow).toBe(false)
+
+  await app.auth.signOut()
+  await expect(app.auth.updatePassword('x')).rejects.toThrow('No session.')
+  await expect(app.auth.signIn(email, PASSWORD)).rejects.toThrow()
+  await app.auth.signIn(email, 'battery staple')
+  await app.close()
 })
