@@ -8,7 +8,12 @@ const withCompiler = Object.fromEntries(
           pattern,
           [
             'babel-jest',
-            { ...transformer[1], caller: { ...transformer[1]?.caller, supportsReactCompiler: true } },
+            {
+              ...transformer[1],
+              caller: { ...transformer[1]?.caller, supportsReactCompiler: true },
+              // Jest's modules know only require.
+              plugins: ['@babel/plugin-transform-dynamic-import'],
+            },
           ],
         ]
       : [pattern, transformer],
