@@ -28,7 +28,6 @@ export function BrowserPicker({ label, value, onChange, ...rest }: Props) {
         border: 0,
         outline: 0,
         font: 'inherit',
-        fontFamily: 'system-ui, sans-serif',
         fontSize: 16 * textScale,
         color: colors.text.primary,
         background: 'none',

@@ -1,9 +1,10 @@
 import { type Ref, use } from 'react'
-import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { FormContext } from './formContext'
 import { Icon } from './Icon'
 import type { IconName } from './iconProps'
 import { radius, space, TOUCH } from './metrics'
+import { Spinner } from './Spinner'
 import { Text } from './Text'
 import { Touchable } from './Touchable'
 import { mix, type ToneName, useTheme } from './theme'
@@ -87,7 +88,7 @@ export function Button({
         </Text>
         {trailingIcon && <Icon name={trailingIcon} size={iconSize} color={ink} />}
       </View>
-      {loading && <ActivityIndicator color={ink} style={StyleSheet.absoluteFill} />}
+      {loading && <Spinner color={ink} style={StyleSheet.absoluteFill} />}
     </Touchable>
   )
 }

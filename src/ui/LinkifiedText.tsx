@@ -1,6 +1,7 @@
 import type { StyleProp, TextStyle } from 'react-native'
 import { externalLink } from './externalLink'
 import { Text } from './Text'
+import { readable, useTheme } from './theme'
 
 interface Props {
   children: string | null | undefined
@@ -16,6 +17,11 @@ const addressOf = (link: string) => (link.startsWith('http') ? link : `https://$
 
 /** A text whose web addresses can be pressed. */
 export function LinkifiedText({ children, style, linkStyle, numberOfLines }: Props) {
+  const { tones } = useTheme()
+  const link = {
+    color: readable('#1877F2', tones.surface, tones.page),
+    textDecorationLine: 'underline',
+  } as const
   const pieces = children ? children.split(LINKS) : []
   return (
     <Text style={style} numberOfLines={numberOfLines}>
@@ -25,7 +31,7 @@ export function LinkifiedText({ children, style, linkStyle, numberOfLines }: Pro
             // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text keep their places
             key={index}
             {...externalLink(addressOf(piece))}
-            style={[style, { color: '#1877F2', textDecorationLine: 'underline' }, linkStyle]}
+            style={[style, link, linkStyle]}
           >
             {piece}
           </Text>

@@ -1,9 +1,10 @@
 import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
 import { type ReactElement, type Ref, useState } from 'react'
-import { ActivityIndicator, useWindowDimensions, View } from 'react-native'
+import { useWindowDimensions, View } from 'react-native'
 import { EmptyState, ErrorState } from './EmptyState'
 import { type ColumnWidth, column, space } from './metrics'
 import { Loading } from './Skeleton'
+import { Spinner } from './Spinner'
 import { useTheme } from './theme'
 
 /** The part of a TanStack query that a list draws: one answer, or one in pages. */
@@ -95,7 +96,7 @@ export function List<Item>({
         ListEmptyComponent={nothing()}
         ListFooterComponent={
           query.isFetchingNextPage ? (
-            <ActivityIndicator color={tones.primary.fill} style={{ padding: space.l }} />
+            <Spinner color={tones.primary.fill} style={{ padding: space.l }} />
           ) : (
             footer
           )

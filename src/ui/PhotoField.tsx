@@ -1,8 +1,9 @@
-import { ActivityIndicator, View } from 'react-native'
+import { View } from 'react-native'
 import { Icon } from './Icon'
 import { IconButton } from './IconButton'
 import { radius, space } from './metrics'
 import { Photo } from './Photo'
+import { Spinner } from './Spinner'
 import { Text } from './Text'
 import { Touchable } from './Touchable'
 import { themedStyles, useTheme } from './theme'
@@ -31,7 +32,7 @@ export function PhotoField({ title, hint, uri, onPick, onRemove, busy = false, r
     return (
       <View style={[styles.frame, { aspectRatio: ratio }]}>
         <Photo uri={uri} label={title} style={styles.photo} />
-        {busy && <ActivityIndicator size="large" color="#FFFFFF" style={styles.busy} />}
+        {busy && <Spinner size="large" color="#FFFFFF" style={styles.busy} />}
         {onRemove && !busy && (
           <IconButton
             icon="close"
@@ -47,14 +48,13 @@ export function PhotoField({ title, hint, uri, onPick, onRemove, busy = false, r
   return (
     <Touchable
       aria-busy={busy}
-      aria-label={hint ? `${title}. ${hint}` : title}
       disabled={busy}
       onPress={onPick}
       style={styles.empty}
       activeStyle={{ backgroundColor: tones.primary.tint }}
     >
       {busy ? (
-        <ActivityIndicator color={tones.primary.fill} />
+        <Spinner color={tones.primary.fill} />
       ) : (
         <Icon name="camera-outline" size={32} color={tones.primary.text} />
       )}

@@ -63,7 +63,7 @@ export function Screen({
         )}
         {footer && (
           <View style={[styles.footer, { paddingBottom: space.m + bottom }]}>
-            <View style={centred}>{footer}</View>
+            <View style={[centred, styles.footerContent]}>{footer}</View>
           </View>
         )}
       </KeyboardAvoidingView>
@@ -94,8 +94,8 @@ const useStyles = themedStyles(({ colors, tones }) => ({
   fill: { flex: 1 },
   scrolled: { flexGrow: 1 },
   content: { flexGrow: 1, gap: space.l, paddingHorizontal: space.l, paddingTop: space.l },
+  footerContent: { paddingHorizontal: space.l },
   footer: {
-    paddingHorizontal: space.l,
     paddingTop: space.m,
     backgroundColor: tones.surface,
     borderTopWidth: 1,

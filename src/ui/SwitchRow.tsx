@@ -1,6 +1,7 @@
-import { StyleSheet, Switch, View } from 'react-native'
-import { space, TOUCH } from './metrics'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
+import { motion, radius, shadow, space, TOUCH } from './metrics'
 import { Text } from './Text'
+import { Touchable } from './Touchable'
 import { useTheme } from './theme'
 
 interface Props {
@@ -11,12 +12,17 @@ interface Props {
   disabled?: boolean
 }
 
-/** A setting that is on or off and takes effect at once. */
+/** A setting that is on or off and takes effect at once. The whole row switches it. */
 export function SwitchRow({ title, subtitle, value, onValueChange, disabled }: Props) {
-  const { colors, tones } = useTheme()
-  const thumb = { thumbColor: colors.text.white, activeThumbColor: colors.text.white }
+  const { tones } = useTheme()
   return (
-    <View style={styles.row}>
+    <Touchable
+      role="switch"
+      aria-checked={value}
+      disabled={disabled}
+      onPress={() => onValueChange(!value)}
+      style={styles.row}
+    >
       <View style={styles.text}>
         <Text variant="strong">{title}</Text>
         {subtitle && (
@@ -25,17 +31,18 @@ export function SwitchRow({ title, subtitle, value, onValueChange, disabled }: P
           </Text>
         )}
       </View>
-      <Switch
-        aria-label={title}
-        value={value}
-        onValueChange={onValueChange}
-        disabled={disabled}
-        trackColor={{ true: tones.primary.fill, false: tones.control }}
-        {...thumb}
-      />
-    </View>
+      <View style={[styles.track, { backgroundColor: value ? tones.primary.fill : tones.control }]}>
+        <View style={[styles.thumb, { transform: [{ translateX: value ? TRAVEL : 0 }] }]} />
+      </View>
+    </Touchable>
   )
 }
+
+const TRAVEL = 20
+const glide = {
+  transitionProperty: 'transform, background-color',
+  transitionDuration: `${motion.quick}ms`,
+} as ViewStyle
 
 const styles = StyleSheet.create({
   row: {
@@ -46,4 +53,13 @@ const styles = StyleSheet.create({
     paddingVertical: space.xs,
   },
   text: { flex: 1 },
+  track: { width: 50, height: 30, padding: 3, borderRadius: radius.round, ...glide },
+  thumb: {
+    width: 24,
+    height: 24,
+    borderRadius: radius.round,
+    backgroundColor: '#FFFFFF',
+    ...shadow.card,
+    ...glide,
+  },
 })

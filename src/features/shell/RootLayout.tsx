@@ -1,15 +1,27 @@
+import { QueryClientProvider } from '@tanstack/react-query'
 import { Stack } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { queryClient } from '#/lib/queryClient'
+import { DialogHost } from '#/ui/DialogHost'
 import { ThemeProvider, useTheme } from '#/ui/theme'
 
 export function RootLayout() {
   return (
-    <ThemeProvider>
-      <Screens />
-    </ThemeProvider>
+    <QueryClientProvider client={queryClient}>
+      <ThemeProvider>
+        <Screens />
+        <DialogHost />
+      </ThemeProvider>
+    </QueryClientProvider>
   )
 }
 
 function Screens() {
-  const { tones } = useTheme()
-  return <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: tones.page } }} />
+  const { tones, isDark } = useTheme()
+  return (
+    <>
+      <StatusBar style={isDark ? 'light' : 'dark'} />
+      <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: tones.page } }} />
+    </>
+  )
 }
