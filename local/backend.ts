@@ -34,7 +34,9 @@ export async function startBackend(options: BackendOptions) {
   const keys = await loadKeys(options.dataDir)
   const pool = new pg.Pool({ ...database.connection, max: 20 })
   // A connection that breaks while idle is replaced by the pool; unheard, its error would end the process.
-  pool.on('error', error => console.error('Database connection lost:', error.message))
+  pool.on('error', error => {
+    if (!pool.ending) console.error('Database connection lost:', error.message)
+  })
 
   const platform: Platform = {
     pool,

@@ -7,6 +7,10 @@ const ROLES: Role[] = ['anon', 'authenticated', 'service_role']
 /** An unusable token. Protocols answer 401. */
 export class InvalidToken extends Error {}
 
+/** Tokens that proved good, by the keys they were checked with: a client sends the same one for an hour. */
+const verified = new WeakMap<Keys, Map<string, Caller>>()
+const KEPT_TOKENS = 2000
+
 /** Who sends this request: the bearer token decides, without one the key. */
 export async function callerOf(headers: Headers, keys: Keys): Promise<Caller> {
   const bearer = headers.get('authorization')?.match(/^Bearer\s+(.+)$/i)?.[1]
@@ -15,10 +19,16 @@ export async function callerOf(headers: Headers, keys: Keys): Promise<Caller> {
 
 export async function callerFromToken(token: string, keys: Keys): Promise<Caller> {
   if (!token) throw new InvalidToken('No API key found in request')
+  const known = verified.get(keys) ?? new Map<string, Caller>()
+  verified.set(keys, known)
+  const caller = known.get(token)
+  if (caller && Number(caller.claims.exp ?? Number.POSITIVE_INFINITY) > Date.now() / 1000) return caller
   try {
     const { payload } = await jwtVerify(token, keys.jwtSecret, { algorithms: ['HS256'] })
-    const role = ROLES.find(known => known === payload.role)
+    const role = ROLES.find(name => name === payload.role)
     if (!role) throw new InvalidToken('Unknown role')
+    if (known.size >= KEPT_TOKENS) known.clear()
+    known.set(token, { role, claims: payload })
     return { role, claims: payload }
   } catch (error) {
     const expired = (error as { code?: string }).code === 'ERR_JWT_EXPIRED'

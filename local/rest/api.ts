@@ -25,7 +25,7 @@ export function restApi(platform: Platform): Hono {
         name: c.req.param('name') ?? '',
         parameters: new URL(c.req.url).searchParams,
         headers,
-        text: await c.req.text(),
+        text: hasBody(c.req.method) ? await c.req.text() : '',
         caller,
         pool: platform.pool,
       }
@@ -35,17 +35,18 @@ export function restApi(platform: Platform): Hono {
     }
   }
 
-  api.use(
-    bodyLimit({
-      maxSize: MAX_BODY,
-      onError: () => failure(new RestError(413, 'PGRST102', 'The request body is too large')),
-    }),
-  )
+  const limited = bodyLimit({
+    maxSize: MAX_BODY,
+    onError: () => failure(new RestError(413, 'PGRST102', 'The request body is too large')),
+  })
+  api.use((c, next) => (hasBody(c.req.method) ? limited(c, next) : next()))
   api.all('/rpc/:name', respond(answerCall))
   api.all('/:name', respond(answerTable))
   api.onError(error => failure(error))
   return api
 }
+
+const hasBody = (method: string) => method !== 'GET' && method !== 'HEAD'
 
 /** Answers by the known schema; when that turns out to be old, once more by the new one. */
 async function withSchema(

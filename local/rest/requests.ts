@@ -140,7 +140,7 @@ function fromBody(schema: Schema, name: string, text: string, rest: URLSearchPar
 function fromAddress(schema: Schema, { name, parameters }: Request) {
   const known = new Set((schema.procedures.get(name) ?? []).flatMap(({ args }) => args.map(arg => arg.name)))
   const isFilter = /^(not\.)?[a-z]+(\(\w+\))?\./
-  const given: Record<string, unknown> = {}
+  const given: Record<string, unknown> = Object.create(null)
   const rest = new URLSearchParams()
   for (const [key, value] of parameters) {
     if (known.has(key)) given[key] = value

@@ -15,10 +15,14 @@ export interface Answer {
 /** Statements that a connection keeps prepared; the one unused for longest makes room. */
 const KEPT_STATEMENTS = 200
 
+/** A query of a visitor or member may not keep a connection from the others for longer, in milliseconds. */
+const PATIENCE = { anon: '3000', authenticated: '8000', service_role: '0' }
+
 const BECOME_CALLER = `select
   set_config('role', $1, true),
   set_config('request.jwt.claims', $2, true),
   set_config('transaction_read_only', $3, true),
+  set_config('statement_timeout', $4, true),
   (select version from rest.schema_version)`
 
 /** The messages of the database's extended protocol, as `pg` offers them to query classes. */
@@ -94,6 +98,7 @@ class Request implements pg.Submittable {
       this.caller.role,
       JSON.stringify(this.caller.claims),
       this.readOnly ? 'on' : 'off',
+      PATIENCE[this.caller.role],
     ])
     kept.send(wire, this.statement.text, this.statement.values)
     wire.sync()
@@ -128,7 +133,7 @@ class Request implements pg.Submittable {
       body: result?.[0] ?? null,
       rows: result ? Number(result[1]) : this.changed,
       total: result?.[2] == null ? null : Number(result[2]),
-      schemaVersion: identity?.[3] ?? '',
+      schemaVersion: identity?.[4] ?? '',
     }
   }
 }

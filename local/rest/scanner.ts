@@ -7,7 +7,10 @@ export class Scanner {
   constructor(
     readonly text: string,
     private readonly what: string,
-  ) {}
+  ) {
+    // Names end up inside statements, where the database takes this character for the end.
+    if (text.includes('\0')) this.fail()
+  }
 
   get done(): boolean {
     return this.at >= this.text.length

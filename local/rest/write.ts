@@ -36,7 +36,7 @@ export function insert(write: Write, options: InsertOptions): Statement {
 
   const list = columns.length > 0 ? `(${columns.map(({ name }) => quote(name)).join(', ')})` : ''
   const values =
-    options.missingAsDefault && body.rows.some(row => names.some(name => !(name in row)))
+    options.missingAsDefault && body.rows.some(row => names.some(name => !Object.hasOwn(row, name)))
       ? withDefaults(body.text, columns, statement)
       : `select ${columns.map(({ name }) => `x.${quote(name)}`).join(', ')} from ${typedRows(body.text, columns, statement)}`
   const change = `insert into ${tableName(relation.name)} as w ${list} ${values} ${onConflict(relation, columns, conflict)}`
@@ -55,7 +55,9 @@ function onConflict(relation: Relation, columns: Column[], conflict?: Conflict):
 /** Without a column list, rows must agree on their columns: a typing error would otherwise write nulls. */
 function sharedKeys({ rows }: Body): string[] {
   const keys = Object.keys(rows[0] ?? {})
-  if (rows.some(row => Object.keys(row).length !== keys.length || keys.some(key => !(key in row)))) {
+  if (
+    rows.some(row => Object.keys(row).length !== keys.length || keys.some(key => !Object.hasOwn(row, key)))
+  ) {
     throw new RestError(400, 'PGRST102', 'All object keys must match')
   }
   return keys
