@@ -57,12 +57,9 @@ grant update (title, description, image_url, link_url, type, placement, active, 
   targeting, cta_type, cta_phone, cta_message, cta_messenger_id, cta_url, sponsor_name, sponsor_verified)
   on public.advertisements to authenticated;
 
-create policy "members read running ads and their own" on public.advertisements for select to authenticated using (
-  active and status = 'approved' and billing_status = 'paid'
-    and coalesce(start_date, '-infinity') <= now() and coalesce(end_date, 'infinity') >= now()
-  or (select auth.uid()) in (user_id, created_by)
-  or (select private.is_staff())
-);
+-- Running ads reach members through `running_ads()`, which leaves out what concerns only owner and staff.
+create policy "owners and staff read ads" on public.advertisements for select to authenticated
+  using ((select auth.uid()) in (user_id, created_by) or (select private.is_staff()));
 create policy "members create ads of their own, admins any" on public.advertisements for insert to authenticated
   with check ((select private.is_admin()) or user_id = (select auth.uid()) and created_by = (select auth.uid()));
 create policy "owners and staff change ads" on public.advertisements for update to authenticated
@@ -123,6 +120,11 @@ end $$;
 create trigger guard_update before update on public.advertisements
   for each row execute function private.guard_ad_update();
 
+create view private.running_ads as
+  select * from public.advertisements
+  where active and status = 'approved' and billing_status = 'paid'
+    and coalesce(start_date, '-infinity') <= now() and coalesce(end_date, 'infinity') >= now();
+
 /* What members did with them ------------------------------------------------------------------------------- */
 
 -- These rows are what an advertiser pays for, so they stay, without the name, when a member leaves.
@@ -170,6 +172,13 @@ grant insert (advertisement_id, user_id) on public.advertisement_impressions, pu
 grant insert (advertisement_id, user_id, engagement_type, related_post_id, related_reel_id)
   on public.ad_engagements to authenticated;
 
+-- An ad that shows, or one of the caller's own: owners try their links too.
+create function private.may_open_ad(ad uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from private.running_ads where id = ad)
+    or exists (select from public.advertisements where id = ad and (select auth.uid()) in (user_id, created_by))
+$$;
+
 -- Asked once a statement: the ads whose events the caller may read beside their own.
 create function private.my_ads() returns setof uuid
 language sql stable security definer set search_path = '' as $$
@@ -183,8 +192,7 @@ create policy "members read their own, owners those of their ads" on public.adve
     or advertisement_id in (select private.my_ads())
   );
 create policy "members record what they saw" on public.advertisement_impressions for insert to authenticated
-  with check (user_id = (select auth.uid())
-    and exists (select from public.advertisements where id = advertisement_id));
+  with check (user_id = (select auth.uid()) and private.may_open_ad(advertisement_id));
 
 create policy "members read their own, owners those of their ads" on public.advertisement_clicks
   for select to authenticated using (
@@ -192,8 +200,7 @@ create policy "members read their own, owners those of their ads" on public.adve
     or advertisement_id in (select private.my_ads())
   );
 create policy "members record what they opened" on public.advertisement_clicks for insert to authenticated
-  with check (user_id = (select auth.uid())
-    and exists (select from public.advertisements where id = advertisement_id));
+  with check (user_id = (select auth.uid()) and private.may_open_ad(advertisement_id));
 
 create policy "members read their own, owners those of their ads" on public.ad_engagements
   for select to authenticated using (
@@ -201,8 +208,7 @@ create policy "members read their own, owners those of their ads" on public.ad_e
     or advertisement_id in (select private.my_ads())
   );
 create policy "members record what they did" on public.ad_engagements for insert to authenticated
-  with check (user_id = (select auth.uid())
-    and exists (select from public.advertisements where id = advertisement_id));
+  with check (user_id = (select auth.uid()) and private.may_open_ad(advertisement_id));
 
 -- Keeps the total named by the argument.
 create function private.count_ad_events() returns trigger
@@ -225,17 +231,19 @@ create trigger count_added after insert on public.advertisement_clicks referenci
 
 -- The ads a member's device chooses from. When more than 100 run, each start draws others: every ad is paid for.
 create function public.running_ads() returns setof public.advertisements
-language sql volatile set search_path = '' as $$
-  select * from public.advertisements
-  where active and status = 'approved' and billing_status = 'paid'
-    and coalesce(start_date, '-infinity') <= now() and coalesce(end_date, 'infinity') >= now()
-  order by random() limit 100
+language sql volatile security definer set search_path = '' as $$
+  select shown.*
+  from (select * from private.running_ads order by random() limit 100) ad,
+    jsonb_populate_record(ad::public.advertisements, '{
+      "billing_provider": null, "billing_txn_id": null, "targeting": null, "rejection_reason": null,
+      "daily_budget": null, "total_budget": null, "spend": 0
+    }') shown
 $$;
 
 -- What ranking needs to know of ads: whether the house made them, and how often the caller saw them in a day.
 create function public.ad_standing(of_ads uuid[])
 returns table (advertisement_id uuid, by_staff boolean, seen int)
-language sql stable set search_path = '' as $$
+language sql stable security definer set search_path = '' as $$
   select a.id,
     exists (select from public.users u where u.id = a.created_by and u.role <> 'user'),
     coalesce(s.times, 0)

@@ -1,4 +1,5 @@
 import { type Member, startTestBackend, type TestBackend } from '../backend'
+import { openApp } from '../member'
 
 let backend: TestBackend
 let owner: Member
@@ -73,21 +74,27 @@ test.each([
   expect(error?.code).toBe(allowed ? undefined : '42501')
 })
 
-test('an ad shows to members while it runs', async () => {
+test('an ad shows to members while it runs, without what concerns only its owner', async () => {
   const id = await createAd()
-  const seen = async () => (await ads(viewer).select('id').eq('id', id)).data?.length
-  const drawn = async () =>
-    (await viewer.client.rpc('running_ads')).data.filter((ad: { id: string }) => ad.id === id).length
-  expect(await seen()).toBe(0)
+  const shown = async () =>
+    (await viewer.client.rpc('running_ads')).data.find((ad: { id: string }) => ad.id === id)
+  const see = () =>
+    viewer.client.from('advertisement_impressions').insert({ advertisement_id: id, user_id: viewer.id })
+  expect(await shown()).toBeUndefined()
+  expect((await see()).error?.code).toBe('42501')
+
+  await ads(moderator)
+    .update({ ...approval, billing_txn_id: 'TX-1', targeting: { paymentProofUrl: 'proof.jpg' } })
+    .eq('id', id)
+  expect(await shown()).toMatchObject({ title: 'Flowers', billing_txn_id: null, targeting: null })
+  expect((await see()).error).toBeNull()
+  expect((await ads(viewer).select().eq('id', id)).data).toEqual([])
   expect((await ads(viewer).update({ title: 'Ha' }).eq('id', id).select()).data).toEqual([])
   expect((await ads(viewer).delete().eq('id', id).select()).data).toEqual([])
 
-  await ads(moderator).update(approval).eq('id', id)
-  expect([await seen(), await drawn()]).toEqual([1, 1])
-  await ads(moderator)
-    .update({ end_date: new Date(Date.now() - 1000).toISOString() })
-    .eq('id', id)
-  expect([await seen(), await drawn()]).toEqual([0, 0])
+  const ended = { end_date: new Date(Date.now() - 1000).toISOString() }
+  await ads(moderator).update(ended).eq('id', id)
+  expect(await shown()).toBeUndefined()
 })
 
 test('events are counted, and read by who made them, the owner and staff', async () => {
@@ -137,4 +144,45 @@ test('ranking learns who made an ad and how often one saw it today', async () =>
       { advertisement_id: other, by_staff: false, seen: 2 },
     ]),
   )
+})
+
+test('an owner creates, edits and pauses an ad; what only staff may set is not sent', async () => {
+  const app = await openApp(backend, owner)
+  const { createAdvertisement, updateAdvertisement, deleteAdvertisement } = app.state()
+  const ad = await createAdvertisement({ title: 'Cake', startDate: '', totalBudget: 20, active: true })
+  expect(ad).toMatchObject({ title: 'Cake', userId: owner.id, status: 'pending', totalBudget: 20 })
+  expect(app.state().advertisements[0]).toEqual(ad)
+  expect(app.state().getActiveAds('feed')).toEqual([])
+
+  const held = () => app.state().advertisements.find(({ id }) => id === ad?.id)
+  await updateAdvertisement(ad?.id ?? '', { title: 'Pie', status: 'approved', billingStatus: 'paid' })
+  expect(held()).toMatchObject({ title: 'Pie', status: 'pending', billingStatus: 'unpaid' })
+  await updateAdvertisement(ad?.id ?? '', { status: 'paused' })
+  expect(held()?.status).toBe('paused')
+  await deleteAdvertisement(ad?.id ?? '')
+  expect(held()).toBeUndefined()
+  await app.close()
+})
+
+test('a member is offered running ads and records what they do with them', async () => {
+  const id = await createRunningAd()
+  const app = await openApp(backend, 'Gast')
+  const { loadAds, getSmartAds, recordAdImpression, recordAdEngagement } = app.state()
+  await loadAds()
+  const offered = async (...excluded: string[]) => (await getSmartAds('feed', excluded, 20)).map(ad => ad.id)
+  expect(await offered()).toContain(id)
+  expect(await offered(id)).not.toContain(id)
+
+  const errors = jest.spyOn(console, 'error')
+  await recordAdImpression(id)
+  await recordAdEngagement(id, 'share')
+  await recordAdEngagement(id, 'share')
+  expect(errors).not.toHaveBeenCalled()
+  const { data } = await app.supabase
+    .from('ad_engagements')
+    .select('engagement_type')
+    .eq('advertisement_id', id)
+  expect(data).toEqual([{ engagement_type: 'share' }])
+  errors.mockRestore()
+  await app.close()
 })
