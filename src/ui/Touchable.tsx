@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { motion } from './metrics'
+import { spaceKey } from './spaceKey'
 
 interface Props extends Omit<PressableProps, 'style' | 'children'> {
   style?: StyleProp<ViewStyle>
@@ -21,11 +22,13 @@ interface Props extends Omit<PressableProps, 'style' | 'children'> {
 type State = PressableStateCallbackType & { hovered?: boolean }
 
 /** Whatever can be pressed: answers at once, fades while it can't be. */
-export function Touchable({ style, activeStyle, disabled, role = 'button', ...rest }: Props) {
+export function Touchable({ style, activeStyle, disabled, role = 'button', onPress, ...rest }: Props) {
   return (
     <Pressable
       role={role}
       disabled={disabled}
+      onPress={onPress}
+      {...spaceKey(role, disabled ? undefined : onPress)}
       {...rest}
       style={({ pressed, hovered }: State) => [
         transition,

@@ -1,14 +1,33 @@
-import { Link, Stack } from 'expo-router'
-import { Text, View } from 'react-native'
+import { Link } from 'expo-router'
+import { View } from 'react-native'
+import { EmptyState } from '#/ui/EmptyState'
+import { space } from '#/ui/metrics'
+import { Screen } from '#/ui/Screen'
+import { Text } from '#/ui/Text'
 
+/** A path that leads nowhere. */
 export function NotFoundScreen() {
   return (
-    <View>
-      <Stack.Screen options={{ title: 'Page not found' }} />
-      <Text>This page doesn't exist.</Text>
-      <Link href="/">
-        <Text>Go to home</Text>
-      </Link>
-    </View>
+    <Screen title="Page not found">
+      <EmptyState
+        icon="compass-outline"
+        title="This page doesn't exist."
+        text="The link may be invalid or expired."
+        action={
+          <View style={{ gap: space.l, marginTop: space.s, alignItems: 'center' }}>
+            <Link href="/auth">
+              <Text variant="strong" color="on-primary">
+                Go to Sign In
+              </Text>
+            </Link>
+            <Link href="/">
+              <Text variant="strong" color="on-primary">
+                Go to home
+              </Text>
+            </Link>
+          </View>
+        }
+      />
+    </Screen>
   )
 }

@@ -1,0 +1,6 @@
+import type { PressableProps } from 'react-native'
+
+export const spaceKey = (
+  _role: PressableProps['role'],
+  _onPress: PressableProps['onPress'],
+): PressableProps => ({})
