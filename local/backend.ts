@@ -30,7 +30,10 @@ export interface BackendOptions {
 /** The hosted backend's protocols on one Hono app and one socket path, on a database of its own. */
 export async function startBackend(options: BackendOptions) {
   const database = await startPostgres(options)
-  const migrations = await migrate(database.connection, options.projectDir)
+  const migrations = await migrate(database.connection, options.projectDir).catch(async error => {
+    await database.stop()
+    throw error
+  })
   const keys = await loadKeys(options.dataDir)
   const pool = new pg.Pool({ ...database.connection, max: 20 })
   // A connection that breaks while idle is replaced by the pool; unheard, its error would end the process.
