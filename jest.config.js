@@ -26,6 +26,7 @@ module.exports = {
       ...expo,
       displayName: 'app',
       transform: withCompiler,
+      setupFiles: [...expo.setupFiles, '<rootDir>/tests/appSetup.js'],
       testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}'],
       moduleNameMapper: { ...expo.moduleNameMapper, '^#/(.*)$': '<rootDir>/src/$1' },
     },
