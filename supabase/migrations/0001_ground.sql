@@ -103,21 +103,46 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((select private.role_rank(role) from public.users where id = member), 0)
 $$;
 
+-- What the caller may do. A banned staff member may do no more than any member.
+create function private.my_rank() returns int
+language sql stable security definer set search_path = '' as $$
+  select coalesce((
+    select case when banned_at is null then private.role_rank(role) else 1 end
+    from public.users where id = (select auth.uid())
+  ), 0)
+$$;
+
 -- In policies write `(select private.is_staff())`: asked once a statement, not once a row.
 create function private.is_staff() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select private.rank_of((select auth.uid())) >= 2
+  select private.my_rank() >= 2
 $$;
 
 create function private.is_admin() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select private.rank_of((select auth.uid())) >= 3
+  select private.my_rank() >= 3
 $$;
 
 create function private.is_super_admin() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select private.rank_of((select auth.uid())) >= 4
+  select private.my_rank() >= 4
 $$;
+
+-- Staff act on members of a lower role only, so never on themselves.
+create function private.outranks(member uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select private.my_rank() >= 2 and private.my_rank() > private.rank_of(member)
+$$;
+
+-- For tables that only admins write. A policy alone would let a refused update or delete look like success.
+create function private.refuse_unless_admin() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if private.is_client_write() and not private.is_admin() then
+    perform private.refuse('Only admins can change this.');
+  end if;
+  return null;
+end $$;
 
 /* Who sees and changes members ----------------------------------------------------------------------------- */
 
@@ -184,7 +209,7 @@ begin
     perform private.refuse('This field can''t be changed.');
   end if;
 
-  my_rank := private.rank_of(me);
+  my_rank := private.my_rank();
   if old.id <> me and private.role_rank(old.role) >= my_rank then
     perform private.refuse('You can only change members of a lower role.');
   end if;

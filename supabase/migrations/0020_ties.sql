@@ -26,6 +26,44 @@ language sql stable security definer set search_path = '' as $$
   select exists (select from public.blocked_users b where b.blocker_id = blocker and b.blocked_id = blocked)
 $$;
 
+/* Follows -------------------------------------------------------------------------------------------------- */
+
+create table public.follows (
+  id uuid primary key default gen_random_uuid(),
+  follower_id uuid not null references public.users (id) on delete cascade,
+  following_id uuid not null references public.users (id) on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (follower_id, following_id)
+);
+create index follows_following_id_idx on public.follows (following_id);
+alter table public.follows enable row level security;
+revoke all on public.follows from anon, authenticated;
+grant select, insert, delete on public.follows to authenticated;
+create policy "members see who follows whom" on public.follows for select to authenticated using (true);
+create policy "members follow whoever has not blocked them" on public.follows for insert to authenticated
+  with check (follower_id = (select auth.uid()) and not private.is_blocked(follower_id, following_id));
+create policy "members take back their follows" on public.follows for delete to authenticated
+  using (follower_id = (select auth.uid()));
+
+/* Who sees who is online ----------------------------------------------------------------------------------- */
+
+-- The contacts of a member: whom they follow, and whom they write with.
+create function private.is_contact(owner uuid, other uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if exists (select from public.follows where follower_id = owner and following_id = other) then
+    return true;
+  end if;
+  return exists (select from public.conversations where participant_ids @> array[owner, other]);
+end $$;
+
+create policy "members see the presence that is shown to them" on public.user_status for select to authenticated
+  using (
+    status_visibility = 'everyone'
+    or user_id = (select auth.uid())
+    or (status_visibility = 'contacts' and private.is_contact(user_id, (select auth.uid())))
+  );
+
 /* Restrictions --------------------------------------------------------------------------------------------- */
 
 create table public.user_restrictions (
@@ -34,17 +72,25 @@ create table public.user_restrictions (
   restricted_feature text not null
     check (restricted_feature in ('posts', 'comments', 'messages', 'reels', 'reel_comments', 'all')),
   reason text,
-  restricted_by uuid references public.users (id) on delete set null,
+  restricted_by uuid default auth.uid() references public.users (id) on delete set null,
   is_active boolean not null default true,
   expires_at timestamptz,
   restricted_at timestamptz not null default now()
 );
-create index user_restrictions_user_id_idx on public.user_restrictions (user_id) where is_active;
+create index user_restrictions_user_id_idx on public.user_restrictions (user_id, is_active);
 create index user_restrictions_restricted_by_idx on public.user_restrictions (restricted_by);
 create index user_restrictions_restricted_at_idx on public.user_restrictions (restricted_at desc);
 alter table public.user_restrictions enable row level security;
 revoke all on public.user_restrictions from anon, authenticated;
 grant select, insert, update on public.user_restrictions to authenticated;
+create policy "members read their own restrictions, staff all" on public.user_restrictions
+  for select to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+create policy "staff restrict members of a lower role" on public.user_restrictions for insert to authenticated
+  with check (restricted_by = (select auth.uid()) and private.outranks(user_id));
+create policy "staff change restrictions of members of a lower role" on public.user_restrictions
+  for update to authenticated
+  using ((select private.is_staff())) with check (private.outranks(user_id));
 
 -- True for a banned member, and while a restriction on the feature or on everything is in force.
 create function private.is_restricted(member uuid, feature text) returns boolean
@@ -57,79 +103,41 @@ language sql stable security definer set search_path = '' as $$
     )
 $$;
 
-/* Notifications -------------------------------------------------------------------------------------------- */
-
-create table public.notifications (
+create table public.ban_appeals (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users (id) on delete cascade,
-  type text not null,
-  title text not null,
-  message text,
-  data jsonb,
-  read boolean not null default false,
-  created_at timestamptz not null default now()
+  -- Empty for a ban, which is no restriction row.
+  restriction_id uuid references public.user_restrictions (id) on delete set null,
+  appeal_type text not null check (appeal_type in ('full_ban', 'feature_restriction')),
+  restricted_feature text
+    check (restricted_feature in ('posts', 'comments', 'messages', 'reels', 'reel_comments', 'all')),
+  reason text not null check (trim(reason) <> ''),
+  status text not null default 'pending' check (status in ('pending', 'under_review', 'approved', 'rejected')),
+  reviewed_by uuid references public.users (id) on delete set null,
+  reviewed_at timestamptz,
+  admin_response text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
 );
-create index notifications_user_id_created_at_idx on public.notifications (user_id, created_at desc);
-alter table public.notifications enable row level security;
-revoke all on public.notifications from anon, authenticated;
-grant select, insert, update, delete on public.notifications to authenticated;
-alter publication supabase_realtime add table public.notifications;
-
--- The recipient's switch for this type. Types without a switch, and members without the switch, get everything.
-create function private.wants_notification(recipient uuid, notification_type text) returns boolean
-language sql stable security definer set search_path = '' as $$
-  with switch as (
-    select s.notification_settings -> case
-      when notification_type in ('relationship_request', 'relationship_verified', 'relationship_ended',
-        'relationship_end_request') then 'relationshipUpdates'
-      when notification_type = 'cheating_alert' then 'cheatingAlerts'
-      when notification_type = 'verification_attempt' then 'verificationAttempts'
-      when notification_type = 'anniversary_reminder' then 'anniversaryReminders'
-      when notification_type in ('post_like', 'post_comment', 'follow') then 'marketingPromotions'
-    end as value
-    from public.user_settings s where s.user_id = recipient
-  )
-  select coalesce((
-    select case jsonb_typeof(value)
-      when 'boolean' then value::boolean
-      when 'string' then lower(value #>> '{}') = 'true'
-      else true
-    end from switch
-  ), true)
-$$;
-
-create function private.store_notification(
-  recipient uuid, notification_type text, title text, message text, data jsonb
-) returns uuid
-language plpgsql security definer set search_path = '' as $$
-declare
-  stored uuid;
-begin
-  if private.wants_notification(recipient, notification_type) then
-    insert into public.notifications (user_id, type, title, message, data)
-    select id, notification_type, store_notification.title, store_notification.message, store_notification.data
-    from public.users where id = recipient
-    returning id into stored;
-  end if;
-  return stored;
-end $$;
-
--- The backend's own notice. Honours the recipient's switches; nobody is notified of what they did themselves.
-create function private.notify(recipient uuid, notification_type text, title text, message text, data jsonb default null)
-returns void
-language plpgsql security definer set search_path = '' as $$
-begin
-  if recipient is distinct from (select auth.uid()) then
-    perform private.store_notification(recipient, notification_type, title, message, data);
-  end if;
-end $$;
-
--- A member notifies another. Null when the recipient has switched this type off.
-create function public.create_notification(
-  p_user_id uuid, p_type text, p_title text, p_message text, p_data jsonb default null
-) returns uuid
-language plpgsql security definer set search_path = '' as $$
-begin
-  return private.store_notification(p_user_id, p_type, p_title, p_message, p_data);
-end $$;
-revoke execute on function public.create_notification from public, anon;
+create index ban_appeals_user_id_idx on public.ban_appeals (user_id);
+create index ban_appeals_restriction_id_idx on public.ban_appeals (restriction_id);
+create index ban_appeals_reviewed_by_idx on public.ban_appeals (reviewed_by);
+create index ban_appeals_created_at_idx on public.ban_appeals (created_at desc);
+create trigger touch before update on public.ban_appeals
+  for each row execute function private.touch_updated_at();
+alter table public.ban_appeals enable row level security;
+revoke all on public.ban_appeals from anon, authenticated;
+grant select on public.ban_appeals to authenticated;
+grant insert (user_id, restriction_id, appeal_type, restricted_feature, reason, status) on public.ban_appeals
+  to authenticated;
+grant update (status, reviewed_by, reviewed_at, admin_response) on public.ban_appeals to authenticated;
+create policy "members read their own appeals, staff all" on public.ban_appeals for select to authenticated
+  using (user_id = (select auth.uid()) or (select private.is_staff()));
+create policy "members appeal for themselves, banned or not" on public.ban_appeals for insert to authenticated
+  with check (
+    user_id = (select auth.uid()) and status = 'pending'
+    and (restriction_id is null or restriction_id in (select id from public.user_restrictions r
+      where r.user_id = (select auth.uid())))
+  );
+create policy "staff decide appeals of members of a lower role" on public.ban_appeals for update to authenticated
+  using ((select private.is_staff())) with check (private.outranks(user_id));
