@@ -14,6 +14,8 @@ export interface Platform {
   url: () => string
   /** What server functions find in their environment. */
   functionEnv: () => Record<string, string>
+  /** Carries the mails that accounts ask the backend itself for; without it none are sent. */
+  sendMail?: (mail: { to: string; subject: string; text: string }) => Promise<void>
 }
 
 export interface Keys {

@@ -14,6 +14,7 @@ const attributes = z.object({
   password: z.string().optional(),
   user_metadata: metadata.optional(),
   app_metadata: metadata.optional(),
+  email_confirm: z.boolean().optional(),
   ban_duration: z.string().optional(),
 })
 
@@ -34,6 +35,7 @@ export function adminApi(platform: Platform): Hono {
         id,
         email: checkedEmail(email),
         password,
+        confirmed: rest.email_confirm === true,
         userMetadata: rest.user_metadata,
         appMetadata: rest.app_metadata,
       }),
@@ -75,6 +77,7 @@ export function adminApi(platform: Platform): Hono {
       updateUser(client, id, {
         email: change.email,
         password: change.password,
+        confirmed: change.email_confirm,
         userMetadata: change.user_metadata,
         appMetadata: change.app_metadata,
         bannedUntil: change.ban_duration === undefined ? undefined : endOfBan(change.ban_duration),

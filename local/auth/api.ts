@@ -4,9 +4,11 @@ import { cors } from 'hono/cors'
 import { z } from 'zod'
 import type { Platform } from '../platform'
 import { adminApi } from './admin'
-import { failureLimit } from './attempts'
+import { attemptLimit } from './attempts'
 import { asAuthService } from './database'
 import { AuthError, answerError } from './errors'
+import { linkApi } from './linkApi'
+import { spendCode } from './links'
 import { checkPasswordStrength, passwordMatches } from './passwords'
 import { deviceOf, memberOf, readBody } from './requests'
 import { openSession, refreshSession } from './sessions'
@@ -18,11 +20,17 @@ const credentials = z.object({
   data: z.record(z.string(), z.unknown()).nullish(),
 })
 
+const accountChange = z.object({
+  email: z.string().nullish(),
+  password: z.string().nullish(),
+  data: z.record(z.string(), z.unknown()).nullish(),
+})
+
 /** Accounts and sessions, in the hosted service's protocol. Addresses count as confirmed from the start. */
 export function authApi(platform: Platform): Hono {
   const app = new Hono()
-  const failuresOfAccount = failureLimit(20)
-  const failuresOfAddress = failureLimit(200)
+  const attemptsOnAccount = attemptLimit(20)
+  const attemptsFromAddress = attemptLimit(200)
 
   app.onError((error, c) => {
     if (error instanceof AuthError) return answerError(c, error)
@@ -51,7 +59,7 @@ export function authApi(platform: Platform): Hono {
     if (await findUser(platform.pool, { email })) throw taken()
     try {
       const session = await asAuthService(platform.pool, async client => {
-        const user = await insertUser(client, { email, password, userMetadata: data ?? {} })
+        const user = await insertUser(client, { email, password, confirmed: true, userMetadata: data ?? {} })
         return openSession(platform, client, user.id, { method: 'password', device: deviceOf(c) })
       })
       return c.json(session)
@@ -68,15 +76,18 @@ export function authApi(platform: Platform): Hono {
       const email = typed.trim().toLowerCase()
       const device = deviceOf(c)
       const address = device.ip ?? ''
-      failuresOfAccount.check(email)
-      failuresOfAddress.check(address)
+      attemptsOnAccount.check(email)
+      attemptsFromAddress.check(address)
+      // Counted before the slow check, or many guesses at once would all pass.
+      attemptsOnAccount.count(email)
+      attemptsFromAddress.count(address)
       const user = await findUser(platform.pool, { email })
       if (!(await passwordMatches(password, user?.encrypted_password)) || !user) {
-        failuresOfAccount.failed(email)
-        failuresOfAddress.failed(address)
         throw new AuthError(400, 'invalid_credentials', 'Invalid login credentials')
       }
-      failuresOfAccount.forget(email)
+      if (!user.email_confirmed_at) throw new AuthError(400, 'email_not_confirmed', 'Email not confirmed')
+      attemptsOnAccount.forget(email)
+      attemptsFromAddress.forgive(address)
       const session = await asAuthService(platform.pool, client =>
         openSession(platform, client, user.id, { method: 'password', device }),
       )
@@ -88,6 +99,15 @@ export function authApi(platform: Platform): Hono {
       if (session === 'reused') {
         throw new AuthError(400, 'refresh_token_already_used', 'Invalid Refresh Token: Already Used')
       }
+      return c.json(session)
+    }
+    if (grant === 'pkce') {
+      const schema = z.object({ auth_code: z.string(), code_verifier: z.string() })
+      const { auth_code: code, code_verifier: verifier } = await readBody(c, schema)
+      const session = await asAuthService(platform.pool, async client => {
+        const userId = await spendCode(client, code, verifier)
+        return openSession(platform, client, userId, { method: 'otp', device: deviceOf(c) })
+      })
       return c.json(session)
     }
     throw new AuthError(400, 'invalid_credentials', 'unsupported_grant_type')
@@ -114,20 +134,25 @@ export function authApi(platform: Platform): Hono {
 
   app.put('/user', async c => {
     const { userId, sessionId } = await memberOf(c, platform)
-    const schema = credentials.partial()
-    const { email, password, data } = await readBody(c, schema)
-    if (password !== undefined) {
+    const { email, password, data } = await readBody(c, accountChange)
+    if (password) {
       const user = await findUser(platform.pool, { id: userId })
       if (await passwordMatches(password, user?.encrypted_password)) {
         throw new AuthError(422, 'same_password', 'New password should be different from the old password.')
       }
     }
     const changed = await asAuthService(platform.pool, client =>
-      updateUser(client, userId, { email, password, userMetadata: data ?? undefined }, sessionId),
+      updateUser(
+        client,
+        userId,
+        { email: email || undefined, password: password ?? undefined, userMetadata: data ?? undefined },
+        sessionId,
+      ),
     )
     return c.json(publicUser(changed))
   })
 
+  app.route('/', linkApi(platform))
   app.route('/admin', adminApi(platform))
   return app
 }

@@ -8,8 +8,11 @@ import type { Device } from './sessions'
 
 export async function readBody<T extends z.ZodType>(c: Context, schema: T): Promise<z.output<T>> {
   let body: unknown
+  const text = await c.req.text()
   try {
-    body = JSON.parse((await c.req.text()) || '{}')
+    // The database can't store this character.
+    if (text.includes('\\u0000')) throw new SyntaxError('Contains a null character')
+    body = JSON.parse(text || '{}')
   } catch {
     throw new AuthError(400, 'bad_json', 'Could not parse request body as JSON')
   }

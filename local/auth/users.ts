@@ -23,6 +23,8 @@ export interface NewUser {
   id?: string
   email: string
   password?: string
+  /** Without it, a password doesn't open a session yet. */
+  confirmed: boolean
   userMetadata?: Record<string, unknown>
   appMetadata?: Record<string, unknown>
 }
@@ -73,13 +75,14 @@ export async function insertUser(client: pg.ClientBase, user: NewUser): Promise<
   const { rows } = await client.query<UserRow>(
     `insert into auth.users
        (id, email, encrypted_password, email_confirmed_at, raw_user_meta_data, raw_app_meta_data)
-     values (coalesce($1, gen_random_uuid()), $2, $3, now(), $4, $5) returning *`,
+     values (coalesce($1, gen_random_uuid()), $2, $3, case when $6 then now() end, $4, $5) returning *`,
     [
       user.id,
       user.email,
       password,
       user.userMetadata ?? {},
       { provider: 'email', providers: ['email'], ...user.appMetadata },
+      user.confirmed,
     ],
   )
   return rows[0] as UserRow
@@ -101,6 +104,7 @@ export interface UserChange {
   userMetadata?: Record<string, unknown>
   appMetadata?: Record<string, unknown>
   bannedUntil?: Date | null
+  confirmed?: boolean
 }
 
 /** Changes what is given. A new password ends the account's sessions, except the one that set it. */
@@ -127,6 +131,7 @@ export async function updateUser(
   if (change.appMetadata) {
     assign(p => `raw_app_meta_data = jsonb_strip_nulls(raw_app_meta_data || ${p})`, change.appMetadata)
   }
+  if (change.confirmed) set.push('email_confirmed_at = coalesce(email_confirmed_at, now())')
   if (change.bannedUntil !== undefined) assign(p => `banned_until = ${p}`, change.bannedUntil)
 
   const { rows } = await client.query<UserRow>(
