@@ -52,10 +52,17 @@ export async function startTestBackend(options: Options = {}) {
     return { id, name, email, token, client }
   }
 
+  const staff = async (role: 'moderator' | 'admin' | 'super_admin', name: string = role) => {
+    const one = await member(name)
+    await backend.platform.pool.query('update public.users set role = $2 where id = $1', [one.id, role])
+    return one
+  }
+
   return {
     url,
     backend,
     member,
+    staff,
     pool: backend.platform.pool,
     keys: backend.platform.keys,
     /** A client without a session. */

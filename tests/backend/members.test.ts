@@ -1,27 +1,166 @@
-import { startTestBackend, type TestBackend } from '../backend'
+import { type Member, startTestBackend, type TestBackend } from '../backend'
 
 let backend: TestBackend
+let ada: Member
+let ben: Member
+let moderator: Member
+let admin: Member
+
 beforeAll(async () => {
   backend = await startTestBackend()
+  ada = await backend.member('Ada')
+  ben = await backend.member('Ben')
+  moderator = await backend.staff('moderator')
+  admin = await backend.staff('admin')
 })
 afterAll(() => backend.stop())
 
+/** The code of a refusal, or how many rows were written or read. */
+async function outcome(request: PromiseLike<{ error: { code: string } | null; data: unknown }>) {
+  const { error, data } = await request
+  return error ? error.code : Array.isArray(data) ? data.length : 0
+}
+
+const stored = async (table: string, key: string, id: string) =>
+  (await backend.pool.query(`select * from public.${table} where ${key} = $1`, [id])).rows[0]
+
 test('a new account has every record that belongs to a member', async () => {
-  const ada = await backend.member('Ada')
-  const { rows } = await backend.pool.query(
-    `select u.full_name, u.role, p.is_verified, o.has_completed_onboarding, s.status_type, t.user_id
-     from public.users u join public.profiles p using (id) join public.user_onboarding_data o on o.user_id = u.id
-     join public.user_status s on s.user_id = u.id join public.user_settings t on t.user_id = u.id where u.id = $1`,
-    [ada.id],
+  expect(await stored('users', 'id', ada.id)).toMatchObject({
+    full_name: 'Ada',
+    email: ada.email,
+    role: 'user',
+  })
+  expect(await stored('profiles', 'id', ada.id)).toMatchObject({ is_verified: false })
+  expect(await stored('user_onboarding_data', 'user_id', ada.id)).toMatchObject({
+    has_completed_onboarding: false,
+  })
+  expect(await stored('user_settings', 'user_id', ada.id)).toMatchObject({ notification_settings: null })
+  expect(await stored('user_status', 'user_id', ada.id)).toMatchObject({ status_type: 'offline' })
+})
+
+test.each([
+  ['user_settings', 'user_id', { theme_preference: 'dark' }],
+  ['user_onboarding_data', 'user_id', { has_completed_onboarding: true }],
+  ['user_status', 'user_id', { status_type: 'busy' }],
+])('%s: members write their own row and nobody else’s', async (table, key, change) => {
+  const write = (who: string) => ada.client.from(table).upsert({ [key]: who, ...change }, { onConflict: key })
+  expect(await outcome(write(ada.id).select())).toBe(1)
+  expect(await outcome(write(ben.id))).toBe('42501')
+  expect(await outcome(ada.client.from(table).update(change).eq(key, ben.id).select())).toBe(0)
+  expect(await outcome(backend.visitor().from(table).select())).toBe('42501')
+})
+
+test.each([
+  ['user_settings', 'user_id'],
+  ['user_onboarding_data', 'user_id'],
+  ['profiles', 'id'],
+  ['user_sessions', 'user_id'],
+])('%s: nobody reads another member’s row', async (table, key) => {
+  for (const reader of [ada, moderator])
+    expect(await outcome(reader.client.from(table).select().eq(key, ben.id))).toBe(0)
+})
+
+test('no member proves their own address, raises their own role or lifts their own ban', async () => {
+  expect(await outcome(ada.client.from('profiles').update({ is_verified: true }).eq('id', ada.id))).toBe(
+    '42501',
   )
-  expect(rows).toEqual([
-    {
-      full_name: 'Ada',
-      role: 'user',
-      is_verified: false,
-      has_completed_onboarding: false,
-      status_type: 'offline',
-      user_id: ada.id,
-    },
+  for (const change of [
+    { role: 'admin' },
+    { email_verified: true },
+    { id_verified: true },
+    { banned_at: null },
+  ]) {
+    await backend.pool.query('update users set banned_at = now() where id = $1', [ada.id])
+    expect(await outcome(ada.client.from('users').update(change).eq('id', ada.id))).toBe('42501')
+  }
+  await backend.pool.query('update users set banned_at = null where id = $1', [ada.id])
+})
+
+test('a banned moderator has no more rights than any member', async () => {
+  const fallen = await backend.staff('moderator', 'Fallen')
+  const ban = () =>
+    outcome(
+      fallen.client
+        .from('users')
+        .update({ banned_at: new Date().toISOString() })
+        .eq('id', ben.id)
+        .select('id'),
+    )
+  await backend.pool.query('update users set banned_at = now() where id = $1', [fallen.id])
+  expect(await ban()).toBe(0)
+  await backend.pool.query('update users set banned_at = null where id = $1', [fallen.id])
+  expect(await ban()).toBe(1)
+  await backend.pool.query('update users set banned_at = null where id = $1', [ben.id])
+})
+
+test('whoever proves the address of the first admin becomes one, once', async () => {
+  const [owner, next] = [await backend.member('Owner'), await backend.member('Next')]
+  const prove = (member: Member) =>
+    backend.service().from('profiles').update({ is_verified: true }).eq('id', member.id).throwOnError()
+  const name = (address: string) =>
+    backend.pool.query(
+      `insert into private.settings values ('first_admin_email', $1)
+       on conflict (name) do update set value = excluded.value`,
+      [address],
+    )
+  const role = async (member: Member) => (await stored('users', 'id', member.id)).role
+
+  await name(owner.email.toUpperCase())
+  await prove(next)
+  expect([await role(owner), await role(next)]).toEqual(['user', 'user'])
+  await prove(owner)
+  expect(await role(owner)).toBe('super_admin')
+  await name(next.email)
+  expect(await role(next)).toBe('user')
+})
+
+test('a changed address has to be proven again', async () => {
+  const mover = await backend.member('Mover')
+  await backend.pool.query('update profiles set is_verified = true where id = $1', [mover.id])
+  await backend.pool.query(`update auth.users set email = 'New.Home@example.com' where id = $1`, [mover.id])
+  expect(await stored('profiles', 'id', mover.id)).toMatchObject({ is_verified: false })
+  expect(await stored('users', 'id', mover.id)).toMatchObject({ email: 'new.home@example.com' })
+})
+
+test('ending a sign-in from another device ends its session', async () => {
+  const token = 'a'.repeat(64)
+  const { rows } = await backend.pool.query('insert into auth.sessions (user_id) values ($1) returning id', [
+    ada.id,
   ])
+  await backend.pool.query(
+    'insert into user_sessions (user_id, auth_session_id, session_token) values ($1, $2, $3)',
+    [ada.id, rows[0].id, token],
+  )
+  const end = (member: Member) =>
+    outcome(
+      member.client.from('user_sessions').update({ is_active: false }).eq('session_token', token).select(),
+    )
+  const sessions = async () =>
+    (await backend.pool.query('select from auth.sessions where id = $1', [rows[0].id])).rowCount
+  expect([await end(ben), await sessions()]).toEqual([0, 1])
+  expect([await end(ada), await sessions()]).toEqual([1, 0])
+
+  const record = (owner: Member) =>
+    outcome(ada.client.from('user_sessions').insert({ user_id: owner.id, session_token: token }))
+  expect([await record(ben), await record(ada)]).toEqual(['42501', 0])
+})
+
+test('the activity log takes own entries and is read by super admins', async () => {
+  const log = (who: string) => ada.client.from('activity_logs').insert({ user_id: who, action: 'edit_post' })
+  expect([await outcome(log(ada.id)), await outcome(log(ben.id))]).toEqual([0, '42501'])
+  const chief = await backend.staff('super_admin')
+  const read = (member: Member) =>
+    outcome(member.client.from('activity_logs').select('*, users!activity_logs_user_id_fkey(full_name)'))
+  expect([await read(ada), await read(admin), await read(chief)]).toEqual([0, 0, 1])
+})
+
+test('an account deletes itself with all its records, and only itself', async () => {
+  const leaver = await backend.member('Leaver')
+  await leaver.client.from('follows').insert({ follower_id: leaver.id, following_id: ada.id }).throwOnError()
+  expect((await backend.visitor().rpc('delete_user_account')).error?.code).toBe('42501')
+  await leaver.client.rpc('delete_user_account').throwOnError()
+  expect(await stored('users', 'id', leaver.id)).toBeUndefined()
+  expect(await stored('follows', 'follower_id', leaver.id)).toBeUndefined()
+  expect(await stored('users', 'id', ada.id)).toBeDefined()
+  expect((await leaver.client.rpc('delete_user_account')).error?.code).toBe('42501')
 })
