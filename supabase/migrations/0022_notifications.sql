@@ -118,8 +118,8 @@ begin
   end case;
 end $$;
 
--- A member's notice carries the title of its type and begins with the sender's name, whatever the sender writes:
--- nobody speaks in the name of the application or of somebody else.
+-- A member's notice carries the title of its type, begins with the sender's name and links to the sender, whatever
+-- the sender writes: nobody speaks in the name of the application or of somebody else.
 create function private.notice_title(notification_type text, data jsonb) returns text
 language sql immutable set search_path = '' as $$
   select case notification_type
@@ -149,6 +149,8 @@ begin
     if not starts_with(p_message, sender_name) then
       p_message := sender_name || ': ' || p_message;
     end if;
+    p_data := p_data || coalesce((select jsonb_object_agg(key, sender) from jsonb_object_keys(p_data) key
+      where key in ('userId', 'followerId', 'senderId')), '{}');
     return private.store_notification(p_user_id, p_type, private.notice_title(p_type, p_data), p_message, p_data);
   end if;
 
