@@ -47,7 +47,12 @@ const filesUnder = folder =>
 
 /** Exports the browser app when something that it is made of changed. */
 export function buildApp() {
-  const source = fingerprint(['package-lock.json', 'app.json', ...filesUnder('src'), ...filesUnder('assets')])
+  const source = fingerprint([
+    'package-lock.json',
+    'app.json',
+    'scripts/firstLoad.ts',
+    ...['src', 'assets', 'public'].flatMap(filesUnder),
+  ])
   if (!isNew(built, source)) return
   console.log('Building the app…')
   run(bin('expo'), ['export', '--platform', 'web', '--output-dir', 'dist'], {
@@ -55,6 +60,7 @@ export function buildApp() {
     EXPO_OFFLINE: '1',
     EXPO_NO_TELEMETRY: '1',
   })
+  run(bin('tsx'), ['scripts/firstLoad.ts', 'dist'])
   run(bin('tsx'), ['scripts/compress.ts', 'dist'])
   mkdirSync(path.dirname(built), { recursive: true })
   writeFileSync(built, source)

@@ -1,0 +1,120 @@
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+
+/**
+ * The export puts every module that two screens share into one file and loads it before anything is drawn. This
+ * writes a file beside it with what the first page needs alone; the shared file follows with the first screen that
+ * asks for it. Modules that arrive twice are defined once, so the exported files stay as they are.
+ *
+ * Run as `tsx scripts/firstLoad.ts dist`.
+ */
+
+interface Module {
+  id: number
+  factory: string
+  /** What it requires, by the places its code names: `d[0]`, `d[1]`. */
+  needs: Record<string, number>
+  /** In which files the modules are that it imports later. */
+  paths: Record<string, string>
+}
+
+const DEFINITION = /^__d\(([\s\S]*),(\d+),(\[[^\]]*\]|\{"0":.*\})\);/
+const LATER = /r\(d\[\d+\]\)\(d\[(\d+)\],d\.paths/g
+
+function modulesOf(script: string): Module[] {
+  return script
+    .split(/\n(?=__d\()/)
+    .filter(part => part.startsWith('__d('))
+    .map(part => {
+      const [, factory, id, needs] = DEFINITION.exec(part) ?? []
+      if (!factory || !needs) throw new Error(`A module of the export can't be read: ${part.slice(0, 80)}`)
+      const { paths = {}, ...places } = { ...JSON.parse(needs) }
+      return { id: Number(id), factory, needs: places, paths }
+    })
+}
+
+const placesOfLater = ({ factory }: Module) => new Set([...factory.matchAll(LATER)].map(([, place]) => place))
+
+/** The script that takes the shared file's place, from all of the export's scripts by their addresses. */
+export function firstLoad(scripts: Record<string, string>): { shared: string; script: string } {
+  const addressOf = (name: string) => {
+    const found = Object.keys(scripts).find(address => path.basename(address).startsWith(name))
+    if (!found) throw new Error(`The export has no ${name} script.`)
+    return found
+  }
+  const shared = addressOf('__common-')
+  const entry = modulesOf(scripts[addressOf('entry-')] ?? '')
+  const there = new Set(entry.map(({ id }) => id))
+  const inShared = new Set(modulesOf(scripts[shared] ?? '').map(({ id }) => id))
+  const modules = new Map(
+    Object.values(scripts)
+      .flatMap(modulesOf)
+      .map(module => [module.id, module]),
+  )
+
+  const routes = entry.find(({ factory }) => factory.includes('"./_layout.tsx":'))
+  const routeId = (file: string) => {
+    const place = routes?.factory.match(
+      new RegExp(`"\\./${file}\\.tsx":[^}]*?\\(d\\[(\\d+)\\],d\\.paths`),
+    )?.[1]
+    const id = place && routes?.needs[place]
+    if (!id) throw new Error(`The export has no route ${file}.`)
+    return id
+  }
+
+  const first = new Set<number>()
+  const include = (id: number) => {
+    const module = modules.get(id)
+    if (!module || there.has(id) || first.has(id)) return
+    first.add(id)
+    const later = placesOfLater(module)
+    for (const [place, needed] of Object.entries(module.needs)) if (!later.has(place)) include(needed)
+  }
+  include(routeId('_layout'))
+  include(routeId('index'))
+
+  const definitions = [...first].map(id => {
+    const module = modules.get(id) as Module
+    const paths = { ...module.paths }
+    for (const place of placesOfLater(module)) {
+      const target = module.needs[place ?? '']
+      if (target && inShared.has(target) && !first.has(target)) paths[target] = shared
+    }
+    return `__d(${module.factory},${id},${JSON.stringify({ ...module.needs, paths })});`
+  })
+  return { shared, script: [loadSharedFirst(shared), ...definitions].join('\n') }
+}
+
+/** Whatever is loaded later may need the shared file, so that comes along. */
+const loadSharedFirst = (shared: string) => `(() => {
+  const shared = ${JSON.stringify(shared)}
+  let load
+  Object.defineProperty(globalThis, '__loadBundleAsync', {
+    get: () => load,
+    set: plain => {
+      load = async address => {
+        await Promise.all([plain(shared), address === shared || plain(address)])
+      }
+    },
+  })
+})();`
+
+function rewrite(folder: string) {
+  const place = '/_expo/static/js/web/'
+  const names = readdirSync(path.join(folder, place)).filter(name => name.endsWith('.js'))
+  const { shared, script } = firstLoad(
+    Object.fromEntries(
+      names.map(name => [place + name, readFileSync(path.join(folder, place, name), 'utf8')]),
+    ),
+  )
+  const name = `first-${createHash('sha256').update(script).digest('hex').slice(0, 32)}.js`
+  writeFileSync(path.join(folder, place, name), script)
+
+  const page = path.join(folder, 'index.html')
+  const html = readFileSync(page, 'utf8')
+  if (!html.includes(`src="${shared}"`)) throw new Error('The page does not load the shared script.')
+  writeFileSync(page, html.replace(`src="${shared}"`, `src="${place}${name}"`))
+}
+
+if (process.argv[1]?.endsWith('firstLoad.ts')) rewrite(process.argv[2] ?? 'dist')
