@@ -1,0 +1,178 @@
+import { startTestBackend, type TestBackend } from '../tests/backend'
+import { accountApi } from './accountApi'
+import type { Mail } from './mail'
+
+const webUrl = 'https://tethervow.example'
+const password = 'correct horse'
+let backend: TestBackend
+let app: ReturnType<typeof accountApi>
+let mails: Mail[] = []
+
+beforeAll(async () => {
+  backend = await startTestBackend()
+  app = accountApi({
+    webUrl,
+    backend: { url: backend.url, serviceKey: backend.keys.service },
+    sendMail: async mail => {
+      mails.push(mail)
+    },
+    mailsPerHour: { address: 3, origin: 5 },
+    proxyHeader: 'x-forwarded-for',
+  })
+})
+afterAll(() => backend.stop())
+beforeEach(() => {
+  mails = []
+})
+
+let origins = 0
+/** Each request comes from elsewhere unless it says where from. */
+async function ask(path: string, body?: object, headers: Record<string, string> = {}) {
+  const answer = await app.request(path, {
+    method: body ? 'POST' : 'GET',
+    body: body && JSON.stringify(body),
+    headers: {
+      'Content-Type': 'application/json',
+      'X-Forwarded-For': `198.51.100.${++origins}`,
+      Host: 'evil.example',
+      ...headers,
+    },
+  })
+  return { status: answer.status, body: await answer.json() }
+}
+
+async function signUp(email: string) {
+  const client = backend.visitor()
+  const { data, error } = await client.auth.signUp({ email, password })
+  if (error || !data.session) throw error ?? new Error('no session')
+  const isVerified = async () =>
+    (await backend.pool.query('select is_verified from profiles where id = $1', [data.user?.id])).rows[0]
+      .is_verified
+  return { client, id: data.session.user.id, token: data.session.access_token, isVerified }
+}
+
+const tokenIn = (mail: Mail | undefined) => mail?.text.match(/token=(\S+)/)?.[1] ?? ''
+const signIn = async (email: string, typed: string) =>
+  (await backend.visitor().auth.signInWithPassword({ email, password: typed })).error?.code ?? 'signed in'
+
+test('the mailed link confirms the address of the account that asked', async () => {
+  const ann = await signUp('ann@example.com')
+  const sent = await ask(
+    '/send-verification',
+    { email: 'somebody-else@example.com' },
+    { Authorization: `Bearer ${ann.token}` },
+  )
+  expect(sent).toMatchObject({ status: 200, body: { success: true } })
+  expect(mails).toMatchObject([{ to: 'ann@example.com' }])
+  expect(mails[0]?.text).toContain(`${webUrl}/verify-email?token=`)
+  expect(mails[0]?.html).toContain(`${webUrl}/verify-email?token=`)
+  expect(await ann.isVerified()).toBe(false)
+
+  const link = `/verify-email?token=${tokenIn(mails[0])}`
+  expect((await ask(link)).body).toEqual({ ok: true })
+  expect(await ann.isVerified()).toBe(true)
+  // A second look is no failure, yet the link is spent: it can't confirm another address later.
+  expect((await ask(link)).body).toEqual({ ok: true })
+  await ann.client.auth.updateUser({ email: 'ann.new@example.com' })
+  expect(await ann.isVerified()).toBe(false)
+  expect((await ask(link)).body.ok).toBe(false)
+  expect(await ann.isVerified()).toBe(false)
+})
+
+test('a reset link changes the password once and ends every session', async () => {
+  const bob = await signUp('bob@example.com')
+  await ask('/request-password-reset', { email: 'Bob@Example.com' })
+  await ask('/request-password-reset', { email: 'bob@example.com' })
+  const [first, second] = mails.map(tokenIn)
+
+  const short = await ask('/reset-password', { token: first, newPassword: '12345' })
+  expect(short.body).toMatchObject({ ok: false, error: 'Password must be at least 6 characters.' })
+  const tries = await Promise.all(
+    ['new horse 1', 'new horse 2'].map(newPassword => ask('/reset-password', { token: first, newPassword })),
+  )
+  expect(tries.map(({ body }) => body.ok).sort()).toEqual([false, true])
+  const chosen = tries[0]?.body.ok ? 'new horse 1' : 'new horse 2'
+  expect([await signIn('bob@example.com', chosen), await signIn('bob@example.com', password)]).toEqual([
+    'signed in',
+    'invalid_credentials',
+  ])
+  expect((await bob.client.auth.refreshSession()).error).toBeTruthy()
+  expect((await ask('/reset-password', { token: second, newPassword: 'too late' })).body.ok).toBe(false)
+})
+
+test('links expire, and one kind does not do the work of the other', async () => {
+  const carol = await signUp('carol@example.com')
+  await ask('/request-password-reset', { email: 'carol@example.com' })
+  await ask('/send-verification', { email: 'carol@example.com' })
+  const [reset, verify] = mails.map(tokenIn)
+  expect((await ask(`/verify-email?token=${reset}`)).body.ok).toBe(false)
+  expect((await ask('/reset-password', { token: verify, newPassword: 'stolen!' })).body.ok).toBe(false)
+
+  await backend.pool.query('update account_mails set expires_at = now() where user_id = $1', [carol.id])
+  expect((await ask(`/verify-email?token=${verify}`)).body.ok).toBe(false)
+  expect((await ask('/reset-password', { token: reset, newPassword: 'too late' })).body.ok).toBe(false)
+})
+
+test('an unknown address gets the same answers and limits as a known one', async () => {
+  await signUp('dora@example.com')
+  const answersFor = async (email: string) => {
+    const answers = []
+    for (let n = 0; n < 4; n++) answers.push(await ask('/request-password-reset', { email }))
+    answers.push(await ask('/send-verification', { email }))
+    return answers
+  }
+  const known = await answersFor('dora@example.com')
+  expect(await answersFor('nobody@example.com')).toEqual(known)
+  expect(known.map(({ status }) => status)).toEqual([200, 200, 200, 429, 200])
+  expect(known[3]?.body.error).toContain('rate limit')
+  expect(mails.every(({ to }) => to === 'dora@example.com')).toBe(true)
+})
+
+test('one place cannot ask for mails to everybody, whatever it claims to be', async () => {
+  const answers = await Promise.all(
+    Array.from({ length: 8 }, (_, n) =>
+      ask(
+        '/request-password-reset',
+        { email: `p${n}@example.com` },
+        { 'X-Forwarded-For': `${n}, 203.0.113.9` },
+      ),
+    ),
+  )
+  expect(answers.filter(({ status }) => status === 200)).toHaveLength(5)
+})
+
+test('only the backend has codes mailed', async () => {
+  const { token } = await signUp('eve@example.com')
+  const body = { email: 'eve@example.com', code: '123456' }
+  for (const key of ['', token, backend.keys.publishable]) {
+    const refused = await ask('/send-verification-code', body, { Authorization: `Bearer ${key}` })
+    expect(refused.status).toBe(403)
+  }
+  expect(mails).toEqual([])
+  const headers = { Authorization: `Bearer ${backend.keys.service}` }
+  expect((await ask('/send-verification-code', body, headers)).body).toEqual({ success: true })
+  expect(mails[0]?.text).toContain('123456')
+  const text = await ask('/send-verification-code', { ...body, code: 'Buy now' }, headers)
+  expect(text.status).toBe(400)
+})
+
+test('members and visitors reach neither the tokens nor their procedures', async () => {
+  const { client } = await signUp('frank@example.com')
+  for (const caller of [client, backend.visitor()]) {
+    expect((await caller.from('account_mails').select()).error).toBeTruthy()
+    for (const name of ['take_reset_token', 'confirm_mailed_address']) {
+      expect((await caller.rpc(name, { p_token_hash: 'x' })).error).toBeTruthy()
+    }
+  }
+})
+
+test.each([
+  ['/send-verification', {}, 401],
+  ['/request-password-reset', { email: 'nonsense' }, 400],
+  ['/request-password-reset', { email: `${'a'.repeat(20_000)}@example.com` }, 413],
+  ['/reset-password', { token: 'short', newPassword: 'long enough' }, 400],
+  ['/reset-password', { token: { $ne: '' }, newPassword: 'long enough' }, 400],
+  ['/elsewhere', {}, 404],
+])('%s refuses %j', async (path, body, status) => {
+  expect(await ask(path, body)).toMatchObject({ status, body: { success: false, ok: false } })
+})

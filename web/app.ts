@@ -1,0 +1,29 @@
+import { Hono } from 'hono'
+import { type AccountApiOptions, accountApi } from './accountApi'
+import type { SendMail } from './mail'
+import { type Mailbox, mailboxPages } from './mailbox'
+import { type SiteOptions, site } from './site'
+
+export interface WebOptions extends SiteOptions, Omit<AccountApiOptions, 'backend' | 'sendMail'> {
+  /** Without the backend's service key or a way to send mail, account mails are refused with a clear answer. */
+  backend?: { url: string; serviceKey: string }
+  sendMail?: SendMail
+  /** Local mode: a page that shows what would have been sent. */
+  mailbox?: Mailbox
+}
+
+/** The product's web server: the app, the account mails and, in local mode, the mailbox. */
+export function webApp(options: WebOptions): Hono {
+  const { backend, mailbox } = options
+  const sendMail = options.sendMail ?? mailbox?.sendMail
+  const app = new Hono()
+  if (backend && sendMail) {
+    app.route('/api/auth', accountApi({ ...options, backend, sendMail }))
+  } else {
+    const error = 'This server is not set up to send account e-mails.'
+    app.all('/api/auth/*', c => c.json({ success: false, ok: false, error }, 503))
+  }
+  if (mailbox) app.route('/', mailboxPages(mailbox, options.webUrl))
+  app.route('/', site(options))
+  return app
+}
