@@ -6,6 +6,40 @@ export type Database = {
   __InternalSupabase: { PostgrestVersion: '12' }
   public: {
     Tables: {
+      account_mails: {
+        Row: {
+          created_at: string
+          email: string
+          expires_at: string
+          id: number
+          origin: string
+          purpose: string
+          token_hash: string | null
+          used_at: string | null
+          user_id: string | null
+        }
+        Insert: {
+          created_at?: string
+          email: string
+          expires_at: string
+          origin: string
+          purpose: string
+          token_hash?: string | null
+          used_at?: string | null
+          user_id?: string | null
+        }
+        Update: {
+          created_at?: string
+          email?: string
+          expires_at?: string
+          origin?: string
+          purpose?: string
+          token_hash?: string | null
+          used_at?: string | null
+          user_id?: string | null
+        }
+        Relationships: []
+      }
       activity_logs: {
         Row: {
           action: string
@@ -584,6 +618,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
@@ -1553,6 +1588,7 @@ export type Database = {
     Functions: {
       accept_relationship_request: { Args: { request: string }; Returns: undefined }
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
+      confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: undefined }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
@@ -1566,6 +1602,7 @@ export type Database = {
       reject_relationship_end: { Args: { dispute: string }; Returns: undefined }
       reject_relationship_request: { Args: { request: string }; Returns: undefined }
       report_false_relationship: { Args: { relationship: string; reason?: string | null; evidence?: string[] | null }; Returns: Database['public']['Tables']['false_relationship_reports']['Row'] }
+      request_account_mail: { Args: { p_purpose: string; p_email: string; p_origin: string; p_token_hash: string; p_valid_minutes: number; p_most_for_email: number; p_most_for_origin: number }; Returns: string }
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
@@ -1573,6 +1610,7 @@ export type Database = {
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
       staff_verify_relationship: { Args: { relationship: string }; Returns: undefined }
+      take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }
     Enums: { [_ in never]: never }

@@ -1,0 +1,430 @@
+import { randomUUID } from 'node:crypto'
+import { type Member, startTestBackend, type TestBackend } from '../backend'
+
+let backend: TestBackend
+beforeAll(async () => {
+  backend = await startTestBackend()
+})
+afterAll(() => backend.stop())
+
+let lastNumber = 2_125_550_100
+
+/** A member with a phone number of their own. */
+async function person(name: string, role = 'user') {
+  const member = await backend.member(name)
+  const phone = `+1${lastNumber++}`
+  await backend.pool.query('update users set phone_number = $2, role = $3 where id = $1', [
+    member.id,
+    phone,
+    role,
+  ])
+  return { ...member, phone }
+}
+type Person = Awaited<ReturnType<typeof person>>
+
+const register = (who: Member, partner: { name: string; phone: string }, type = 'serious') =>
+  who.client.rpc('register_relationship', {
+    name: partner.name,
+    phone: partner.phone,
+    relationship_type: type,
+  })
+
+async function requestTo(member: Member) {
+  const { data } = await member.client
+    .from('relationship_requests')
+    .select()
+    .eq('to_user_id', member.id)
+    .eq('status', 'pending')
+  return data?.[0]
+}
+
+const accept = async (member: Member) =>
+  member.client.rpc('accept_relationship_request', { request: (await requestTo(member)).id })
+
+async function couple() {
+  const [ana, ben] = [await person('Ana Silva'), await person('Ben Okafor')]
+  const { data } = await register(ana, ben)
+  await accept(ben)
+  return { ana, ben, relationship: data.id as string }
+}
+
+async function rowsOf(...members: Member[]) {
+  const { rows } = await backend.pool.query(
+    `select user_id, partner_user_id, partner_name, type, status, partner_face_photo, start_date is not null as started
+     from relationships where user_id = any ($1) order by created_at, status`,
+    [members.map(member => member.id)],
+  )
+  return rows
+}
+
+async function noticesTo(member: Member) {
+  const { data } = await member.client.from('notifications').select().order('created_at')
+  return data?.map(notice => notice.type) ?? []
+}
+
+const endRequest = (who: Member, relationship: string) =>
+  who.client.rpc('request_relationship_end', { relationship })
+
+describe('registering', () => {
+  test('the partner is asked, accepts, and both own a verified row', async () => {
+    const [ana, ben] = [await person('Ana Silva'), await person('Ben Okafor')]
+    const { data: registered } = await ana.client.rpc('register_relationship', {
+      name: 'Ben',
+      phone: ben.phone.slice(2),
+      relationship_type: 'engaged',
+      face_photo: 'https://example.com/ben.jpg',
+    })
+    expect(registered).toMatchObject({ status: 'pending', partner_phone: ben.phone, partner_user_id: ben.id })
+    expect(await requestTo(ben)).toMatchObject({ from_user_name: 'Ana Silva', relationship_type: 'engaged' })
+
+    expect((await accept(ben)).error).toBeNull()
+    const verified = { type: 'engaged', status: 'verified', started: true }
+    expect(await rowsOf(ana, ben)).toEqual([
+      {
+        ...verified,
+        user_id: ana.id,
+        partner_user_id: ben.id,
+        partner_name: 'Ben',
+        partner_face_photo: 'https://example.com/ben.jpg',
+      },
+      // Ben's photo says nothing about Ana.
+      {
+        ...verified,
+        user_id: ben.id,
+        partner_user_id: ana.id,
+        partner_name: 'Ana Silva',
+        partner_face_photo: null,
+      },
+    ])
+    expect(await noticesTo(ana)).toEqual(['relationship_verified'])
+    expect(await noticesTo(ben)).toEqual(['relationship_request'])
+  })
+
+  test('a number or name that does not fit is refused, and accuses nobody', async () => {
+    const { ana, ben } = await couple()
+    const [cleo, twin] = [await person('Cleo Tan'), await person('Dora Lund')]
+    const { error: invalid } = await register(ana, { name: 'X', phone: '555-0147' })
+    expect(invalid?.message).toBe('Invalid phone number format. Please enter a valid phone number.')
+
+    const choose = (phone: string) =>
+      ana.client.rpc('register_relationship', {
+        name: cleo.name,
+        phone,
+        relationship_type: 'dating',
+        partner: cleo.id,
+      })
+    expect((await choose('+12125559999')).error?.message).toBe(
+      `Phone number mismatch: The selected user's phone number (${cleo.phone}) does not match the provided phone number (+12125559999). Please verify you selected the correct person.`,
+    )
+    await backend.pool.query(
+      `update user_settings set privacy_settings = '{"allowSearchByPhone": false}' where user_id = $1`,
+      [cleo.id],
+    )
+    expect((await choose('+12125559999')).error?.message).toContain('phone number (private)')
+
+    await backend.pool.query('update users set phone_number = $2 where id = $1', [twin.id, cleo.phone])
+    const { error: ambiguous } = await register(ana, { name: 'Somebody', phone: cleo.phone })
+    expect(ambiguous?.message).toBe(
+      `Multiple users found with phone number ${cleo.phone} but none match the name "Somebody". Please verify the phone number and name are correct.`,
+    )
+    expect((await register(ana, ana)).error?.message).toContain('This is you')
+    expect(await noticesTo(ben)).toEqual(['relationship_request'])
+
+    // The name decides between two who share a number; somebody who hides theirs can still be chosen.
+    expect((await register(ana, { name: ' dora lund ', phone: cleo.phone })).data.partner_user_id).toBe(
+      twin.id,
+    )
+    expect((await choose('')).data.partner_phone).toBe(cleo.phone)
+  })
+
+  test('the present partners of both sides are alerted once it is stored', async () => {
+    const [one, other] = [await couple(), await couple()]
+    await register(one.ana, other.ben)
+    const { data: first } = await one.ben.client.from('cheating_alerts').select()
+    expect(first).toMatchObject([
+      {
+        partner_user_id: one.ana.id,
+        description:
+          'Ana Silva attempted to register a new relationship while already in a verified relationship.',
+      },
+    ])
+    const { data: second } = await other.ana.client.from('cheating_alerts').select()
+    expect(second?.[0].description).toBe(
+      'Ben Okafor was registered in a new relationship by Ana Silva while already in a verified relationship.',
+    )
+    await one.ben.client.from('cheating_alerts').update({ read: true }).eq('id', first?.[0].id)
+    expect((await one.ben.client.from('cheating_alerts').select('read')).data).toEqual([{ read: true }])
+  })
+
+  test('an engaged couple that marries keeps its rows, once the partner agrees', async () => {
+    const { ana, ben } = await couple()
+    expect((await register(ana, ben)).error?.message).toContain('already in a verified relationship')
+    await register(ana, ben, 'married')
+    expect((await rowsOf(ana, ben)).map(row => row.type)).toEqual(['serious', 'serious'])
+    await accept(ben)
+    expect((await rowsOf(ana, ben)).map(row => row.type)).toEqual(['married', 'married'])
+    expect((await ben.client.from('cheating_alerts').select()).data).toEqual([])
+  })
+
+  test('declining takes the claim out of the registry, and it can be made again', async () => {
+    const [ana, ben] = [await person('Ana Silva'), await person('Ben Okafor')]
+    await register(ana, ben)
+    const request = (await requestTo(ben)).id
+    expect((await ana.client.rpc('reject_relationship_request', { request })).error?.code).toBe('42501')
+    await ben.client.rpc('reject_relationship_request', { request })
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended'])
+    expect((await ben.client.rpc('accept_relationship_request', { request })).error).toBeTruthy()
+    expect((await register(ana, ben)).data.status).toBe('pending')
+    expect((await accept(ben)).error).toBeNull()
+  })
+
+  test('members write only details of their own row, and nothing behind the procedures', async () => {
+    const { ana, ben, relationship } = await couple()
+    const stranger = await person('Cleo Tan')
+    const refusals = await Promise.all([
+      ana.client.from('relationships').insert({ user_id: ana.id, type: 'dating' }),
+      ana.client.from('relationships').update({ status: 'ended' }).eq('id', relationship),
+      ana.client.from('relationships').update({ partner_name: 'Somebody famous' }).eq('id', relationship),
+      ana.client.from('relationship_requests').insert({ from_user_id: ana.id, to_user_id: stranger.id }),
+      backend.visitor().from('relationships').select(),
+      backend.visitor().rpc('link_relationships_by_phone'),
+    ])
+    expect(refusals.map(({ error }) => error?.code)).toEqual(refusals.map(() => '42501'))
+
+    const city = (who: Member) =>
+      who.client.from('relationships').update({ partner_city: 'Porto' }).eq('id', relationship).select()
+    expect((await city(ana)).data).toHaveLength(1)
+    expect((await city(ben)).data).toEqual([])
+    expect((await stranger.client.from('relationships').select()).data).toEqual([])
+  })
+})
+
+describe('at the same moment', () => {
+  const times = <Result>(count: number, action: () => PromiseLike<Result>) =>
+    Promise.all(Array.from({ length: count }, action))
+
+  test('two people register each other and accept: one couple, nothing left open', async () => {
+    const [ana, ben] = [await person('Ana Silva'), await person('Ben Okafor')]
+    const registered = await Promise.all([
+      ...(await times(5, () => register(ana, ben))),
+      ...(await times(5, () => register(ben, ana))),
+    ])
+    expect(registered.filter(({ error }) => error)).toEqual([])
+    const accepted = await Promise.all([accept(ana), accept(ben), accept(ana), accept(ben)])
+    expect(accepted.filter(({ error }) => error)).toEqual([])
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['verified', 'verified'])
+    expect([await requestTo(ana), await requestTo(ben)]).toEqual([undefined, undefined])
+  })
+
+  test('a repeated call with the same id is one registration and one end request', async () => {
+    const [ana, ben] = [await person('Ana Silva'), await person('Ben Okafor')]
+    const new_id = randomUUID()
+    const call = () =>
+      ana.client.rpc('register_relationship', {
+        name: ben.name,
+        phone: ben.phone,
+        relationship_type: 'serious',
+        new_id,
+      })
+    await times(4, call)
+    await accept(ben)
+    expect((await call()).data).toMatchObject({ id: new_id, status: 'verified' })
+    expect(await noticesTo(ben)).toEqual(['relationship_request'])
+
+    const requests = await times(4, () => endRequest(ana, new_id))
+    expect(new Set(requests.map(({ data }) => data.id)).size).toBe(1)
+    expect(await noticesTo(ben)).toEqual(['relationship_request', 'relationship_end_request'])
+  })
+
+  test('accepting against declining, confirming against withdrawing: one of them wins whole', async () => {
+    for (let round = 0; round < 8; round++) {
+      const [ana, ben] = [await person('Ana Silva'), await person('Ben Okafor')]
+      const { data } = await register(ana, ben)
+      const request = (await requestTo(ben)).id
+      const answers = await Promise.all([
+        ben.client.rpc('accept_relationship_request', { request }),
+        ben.client.rpc('reject_relationship_request', { request }),
+      ])
+      expect(answers.filter(({ error }) => error)).toHaveLength(1)
+      const statuses = (await rowsOf(ana, ben)).map(row => row.status)
+      expect(statuses).toEqual(answers[0].error ? ['ended'] : ['verified', 'verified'])
+      if (answers[0].error) continue
+
+      const dispute = (await endRequest(ana, data.id)).data.id
+      const outcomes = await Promise.all([
+        ben.client.rpc('confirm_relationship_end', { dispute }),
+        ana.client.rpc('withdraw_relationship_end', { dispute }),
+      ])
+      expect(outcomes.filter(({ error }) => error)).toHaveLength(1)
+      const after = (await rowsOf(ana, ben)).map(row => row.status)
+      expect(after).toEqual(outcomes[0].error ? ['verified', 'verified'] : ['ended', 'ended'])
+    }
+  })
+})
+
+describe('a partner who signs up later', () => {
+  test('finds the registration waiting, and a verified one only with a proven number', async () => {
+    const [ana, cleo, admin] = [
+      await person('Ana Silva'),
+      await person('Cleo Tan'),
+      await person('Ada', 'admin'),
+    ]
+    const absent = { name: 'Ben', phone: `+1${lastNumber++}` }
+    const pending = (await register(ana, absent)).data.id
+    const verified = (await register(cleo, absent)).data.id
+    expect((await admin.client.rpc('staff_verify_relationship', { relationship: verified })).error).toBeNull()
+
+    const ben = await person('Ben Okafor')
+    await backend.pool.query('update users set phone_number = $2 where id = $1', [ben.id, absent.phone])
+    await Promise.all([1, 2, 3].map(() => ben.client.rpc('link_relationships_by_phone')))
+    expect((await requestTo(ben)).from_user_id).toBe(ana.id)
+    expect(await rowsOf(ben)).toEqual([])
+    expect(await noticesTo(ana)).toEqual(['partner_registered'])
+    expect(await noticesTo(cleo)).toEqual([])
+
+    await backend.pool.query('update users set phone_verified = true where id = $1', [ben.id])
+    await ben.client.rpc('link_relationships_by_phone')
+    await ben.client.rpc('link_relationships_by_phone')
+    expect(await rowsOf(ben)).toMatchObject([{ partner_user_id: cleo.id, status: 'verified' }])
+
+    await accept(ben)
+    const { data } = await ana.client.from('relationships').select('status').eq('id', pending)
+    expect(data).toEqual([{ status: 'verified' }])
+  })
+})
+
+describe('ending', () => {
+  test('the other side answers; the one who asked may withdraw; staff requests either answers', async () => {
+    const { ana, ben, relationship } = await couple()
+    const [stranger, admin] = [await person('Cleo Tan'), await person('Ada', 'admin')]
+    expect((await endRequest(stranger, relationship)).error?.code).toBe('42501')
+
+    let dispute = (await endRequest(ana, relationship)).data.id
+    for (const who of [ana, stranger]) {
+      for (const answer of ['confirm_relationship_end', 'reject_relationship_end']) {
+        expect((await who.client.rpc(answer, { dispute })).error?.code).toBe('42501')
+      }
+    }
+    expect((await ben.client.rpc('withdraw_relationship_end', { dispute })).error?.code).toBe('42501')
+    expect((await ben.client.rpc('reject_relationship_end', { dispute })).error).toBeNull()
+    expect((await ben.client.rpc('confirm_relationship_end', { dispute })).error?.message).toBe(
+      'This request is no longer open.',
+    )
+
+    dispute = (await endRequest(ben, relationship)).data.id
+    expect((await ben.client.rpc('withdraw_relationship_end', { dispute })).error).toBeNull()
+
+    const asStaff = (who: Person) => who.client.rpc('staff_request_relationship_end', { relationship })
+    expect((await asStaff(ana)).error?.code).toBe('42501')
+    dispute = (await asStaff(admin)).data.id
+    expect((await ana.client.rpc('confirm_relationship_end', { dispute })).error).toBeNull()
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
+    expect((await noticesTo(ben)).slice(-2)).toEqual(['relationship_end_request', 'relationship_ended'])
+  })
+
+  test('without a partner account its opener confirms alone; an unconfirmed one just goes', async () => {
+    const [ana, admin] = [await person('Ana Silva'), await person('Ada', 'admin')]
+    const absent = () => ({ name: 'Somebody', phone: `+1${lastNumber++}` })
+    const relationship = (await register(ana, absent())).data.id
+    await admin.client.rpc('staff_verify_relationship', { relationship })
+    const dispute = (await endRequest(ana, relationship)).data.id
+    expect((await ana.client.rpc('confirm_relationship_end', { dispute })).error).toBeNull()
+
+    const mistaken = (await register(ana, absent())).data.id
+    expect((await endRequest(ana, mistaken)).data).toMatchObject({
+      status: 'resolved',
+      resolution: 'withdrawn',
+    })
+    expect((await rowsOf(ana)).map(row => row.status)).toEqual(['ended', 'ended'])
+  })
+
+  test('a request that nobody answered ends the relationship after a week', async () => {
+    const [due, waiting] = [await couple(), await couple()]
+    await endRequest(due.ana, due.relationship)
+    const { data: mirror } = await due.ben.client.from('relationships').select('id').eq('user_id', due.ben.id)
+    await endRequest(due.ben, mirror?.[0].id)
+    await endRequest(waiting.ana, waiting.relationship)
+    await backend.pool.query(`update disputes set auto_resolve_at = now() where initiated_by in ($1, $2)`, [
+      due.ana.id,
+      due.ben.id,
+    ])
+    await backend.pool.query('select private.resolve_due_requests()')
+    expect((await rowsOf(due.ana, due.ben)).map(row => row.status)).toEqual(['ended', 'ended'])
+    const { data } = await due.ana.client.from('disputes').select('status')
+    expect(data).toEqual([{ status: 'auto_resolved' }, { status: 'auto_resolved' }])
+    expect((await noticesTo(due.ana)).filter(type => type === 'relationship_ended')).toHaveLength(1)
+    expect((await rowsOf(waiting.ana)).map(row => row.status)).toEqual(['verified'])
+  })
+})
+
+describe('staff', () => {
+  test('a verdict on a dispute changes the dispute only, in the name of its author', async () => {
+    const { ana, ben, relationship } = await couple()
+    const moderator = await person('Mo', 'moderator')
+    const dispute = (await endRequest(ana, relationship)).data.id
+    const decide = (who: Member, author = who) =>
+      who.client
+        .from('disputes')
+        .update({ status: 'resolved', resolution: 'Approved by admin', resolved_by: author.id })
+        .eq('id', dispute)
+        .select()
+    expect((await decide(ben)).data).toEqual([])
+    expect((await decide(moderator, ana)).error?.code).toBe('42501')
+    expect((await decide(moderator)).data).toHaveLength(1)
+    expect((await decide(moderator)).data).toEqual([])
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['verified', 'verified'])
+  })
+
+  test('a report is filed once, decided by staff, and may end both rows', async () => {
+    const { ana, ben, relationship } = await couple()
+    const [reporter, moderator] = [await person('Cleo Tan'), await person('Mo', 'moderator')]
+    const file = () => reporter.client.rpc('report_false_relationship', { relationship })
+    const report = (await file()).data.id
+    expect((await file()).error?.message).toBe('You have already reported this relationship')
+    expect(await noticesTo(moderator)).toContain('false_relationship_report')
+
+    const decide = (who: Member, note: string) =>
+      who.client.rpc('resolve_false_relationship_report', { report, verdict: 'resolved', note })
+    const end = (who: Member) => who.client.rpc('end_reported_relationship', { report })
+    expect((await decide(reporter, 'Yes')).error?.code).toBe('42501')
+    expect((await decide(moderator, '  ')).error?.message).toBe('Please provide a resolution note')
+    expect((await end(moderator)).error).toBeTruthy()
+    expect((await decide(moderator, 'Upheld')).error).toBeNull()
+    expect((await decide(moderator, 'Upheld')).error).toBeTruthy()
+    expect((await end(reporter)).error?.code).toBe('42501')
+    expect((await end(moderator)).error).toBeNull()
+    expect((await end(moderator)).error).toBeTruthy()
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
+    expect((await noticesTo(ana)).at(-1)).toBe('false_relationship_resolved')
+    expect(await noticesTo(reporter)).toEqual(['false_relationship_resolved'])
+  })
+
+  test('admins end and delete both rows, moderators and members neither, nobody their own', async () => {
+    const { ana, ben, relationship } = await couple()
+    const [moderator, admin] = [await person('Mo', 'moderator'), await person('Ada', 'admin')]
+    await endRequest(ana, relationship)
+    const staffActions = ['staff_verify_relationship', 'staff_end_relationship', 'staff_delete_relationship']
+    for (const action of staffActions) {
+      for (const who of [moderator, ana]) {
+        expect((await who.client.rpc(action, { relationship })).error?.code).toBe('42501')
+      }
+    }
+    expect((await admin.client.rpc('staff_end_relationship', { relationship })).error).toBeNull()
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
+    expect((await ana.client.from('disputes').select('status')).data).toEqual([{ status: 'resolved' }])
+
+    const again = (await register(ana, ben)).data.id
+    await accept(ben)
+    await admin.client.rpc('staff_delete_relationship', { relationship: again })
+    expect(await rowsOf(ana, ben)).toHaveLength(2)
+    await admin.client.rpc('staff_delete_relationship', { relationship })
+    expect(await rowsOf(ana, ben)).toEqual([])
+    const gone = await admin.client.rpc('staff_delete_relationship', { relationship: again })
+    expect(gone.error?.message).toBe('Relationship not found')
+
+    const own = (await register(admin, ana)).data.id
+    expect((await admin.client.rpc('staff_verify_relationship', { relationship: own })).error?.code).toBe(
+      '42501',
+    )
+  })
+})
