@@ -327,7 +327,7 @@ const NUMBER = 44
 const useStyles = themedStyles(({ colors, tones }) => ({
   page: { flex: 1, backgroundColor: tones.surface },
   grow: { flex: 1 },
-  tagLineText: { flexShrink: 1, fontSize: 13 },
+  tagLineText: { flexShrink: 1, fontSize: 12.5 },
 
   hero: {
     alignItems: 'center',
@@ -365,7 +365,7 @@ const useStyles = themedStyles(({ colors, tones }) => ({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s,
-    paddingHorizontal: space.l,
+    paddingHorizontal: space.m,
     paddingVertical: space.s,
     borderRadius: radius.round,
     backgroundColor: '#FFFFFF1F',
