@@ -1,11 +1,167 @@
+import { attempt } from '#/lib/attempt'
+import type { Json, Row } from '#/lib/database.types'
+import { supabase } from '#/lib/supabase'
+import { whenMemberLeaves } from './account'
+import { NOTIFICATION_COLUMNS, type Notification, toNotification } from './records'
 import type { Slice } from './slice'
 
-/** Held values: notifications. */
-const held = {}
+const HELD_AT_START = 50
+const READ_AT_ONCE = 20
+const POLL_MS = 2000
 
-// biome-ignore lint/complexity/noBannedTypes: filled by its family
-type Actions = {}
+const held = {
+  /** Newest first. */
+  notifications: [] as Notification[],
+}
+
+interface Actions {
+  loadNotifications(): Promise<void>
+  /** Reads what arrived since: after a lost connection, and while there is none to the live changes. */
+  loadNewNotifications(): Promise<void>
+  /** For live changes. */
+  receiveNotification(row: Row<'notifications'>): void
+  startNotificationPolling(): void
+  stopNotificationPolling(): void
+  /** Tells another member about something the signed-in one did. Fails when the backend refuses. */
+  createNotification(
+    recipientUserId: string,
+    type: string,
+    title: string,
+    message: string,
+    data?: Json,
+  ): Promise<void>
+  markNotificationAsRead(notificationId: string): Promise<void>
+  getUnreadNotificationsCount(): number
+  deleteNotification(notificationId: string): Promise<boolean>
+  clearAllNotifications(): Promise<boolean>
+}
 
 export type NotificationsSlice = typeof held & Actions
 
-export const notificationsSlice: Slice<NotificationsSlice> = () => ({ ...held })
+export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
+  let polling: ReturnType<typeof setInterval> | undefined
+  let forgetPolling = () => {}
+
+  const readNewest = async (count: number) => {
+    const me = get().currentUser
+    if (!me || get().isSigningOut) return null
+    const { data, error } = await supabase
+      .from('notifications')
+      .select(NOTIFICATION_COLUMNS)
+      .eq('user_id', me.id)
+      .order('created_at', { ascending: false })
+      .limit(count)
+    if (error) throw error
+    return get().currentUser?.id === me.id && !get().isSigningOut ? data.map(toNotification) : null
+  }
+
+  const hold = (arrived: Notification[]) =>
+    set(({ notifications }) => {
+      const known = new Set(notifications.map(({ id }) => id))
+      const fresh = arrived.filter(({ id }) => !known.has(id))
+      return fresh.length ? { notifications: [...fresh, ...notifications] } : {}
+    })
+
+  return {
+    ...held,
+
+    loadNotifications: () =>
+      attempt('Load notifications error:', undefined, async () => {
+        const notifications = await readNewest(HELD_AT_START)
+        if (!notifications) return
+        // What arrived while this was read stays in front.
+        const newest = notifications[0]?.createdAt ?? ''
+        const later = get().notifications.filter(({ createdAt }) => createdAt > newest)
+        set({ notifications: [...later, ...notifications] })
+      }),
+
+    loadNewNotifications: () =>
+      attempt('Error polling notifications:', undefined, async () => {
+        hold((await readNewest(READ_AT_ONCE)) ?? [])
+      }),
+
+    receiveNotification: row => {
+      if (row.user_id === get().currentUser?.id && !get().isSigningOut) hold([toNotification(row)])
+    },
+
+    startNotificationPolling: () => {
+      if (polling) return
+      polling = setInterval(() => get().loadNewNotifications(), POLL_MS)
+      forgetPolling = whenMemberLeaves(() => get().stopNotificationPolling())
+      void get().loadNewNotifications()
+    },
+
+    stopNotificationPolling: () => {
+      clearInterval(polling)
+      polling = undefined
+      forgetPolling()
+    },
+
+    // Whether the recipient wants it is decided by the backend: nobody reads another member's settings.
+    createNotification: async (recipientUserId, type, title, message, data) => {
+      const me = get().currentUser
+      if (!me || recipientUserId === me.id) return
+      const { error } = await supabase.rpc('create_notification', {
+        p_user_id: recipientUserId,
+        p_type: type,
+        p_title: title,
+        p_message: message,
+        p_data: data ?? null,
+      })
+      if (!error) return
+      console.error('Create notification error:', error.message)
+      throw explained(error)
+    },
+
+    markNotificationAsRead: notificationId =>
+      attempt('Mark notification as read error:', undefined, async () => {
+        const write = supabase.from('notifications').update({ read: true }).eq('id', notificationId)
+        set(({ notifications }) => ({
+          notifications: notifications.map(one => (one.id === notificationId ? { ...one, read: true } : one)),
+        }))
+        const { error } = await write
+        if (error) throw error
+      }),
+
+    getUnreadNotificationsCount: () => get().notifications.filter(({ read }) => !read).length,
+
+    deleteNotification: notificationId =>
+      attempt('Delete notification error:', false, async () => {
+        const { error } = await supabase.from('notifications').delete().eq('id', notificationId)
+        if (error) throw error
+        set(({ notifications }) => ({
+          notifications: notifications.filter(({ id }) => id !== notificationId),
+        }))
+        return true
+      }),
+
+    clearAllNotifications: () =>
+      attempt('Clear all notifications error:', false, async () => {
+        const me = get().currentUser
+        if (!me) return false
+        const { error } = await supabase.from('notifications').delete().eq('user_id', me.id)
+        if (error) throw error
+        if (get().currentUser?.id === me.id) set({ notifications: [] })
+        return true
+      }),
+  }
+}
+
+/** Names the two failures that whoever runs the installation can mend. */
+function explained(error: { code: string; message: string }) {
+  const named = (name: string, message: string) =>
+    Object.assign(new Error(message, { cause: error }), { name })
+  if (error.code === '42883' || /function|does not exist/.test(error.message)) {
+    return named(
+      'NotificationFunctionMissing',
+      'The create_notification database function is missing. Please apply the migration `0022_notifications` to the backend.',
+    )
+  }
+  if (error.code === '42501' || error.message.includes('row-level security')) {
+    return named(
+      'NotificationRLSError',
+      'Failed to create notification due to database security policy. Please make sure that the migration `0022_notifications` has been applied to the backend.',
+    )
+  }
+  return error
+}
