@@ -265,6 +265,29 @@ export type Database = {
           {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      anniversaries: {
+        Row: {
+          anniversary_date: string
+          id: string
+          relationship_id: string
+          reminder_sent: boolean
+        }
+        Insert: {
+          anniversary_date: string
+          id?: string
+          relationship_id: string
+          reminder_sent?: boolean
+        }
+        Update: {
+          anniversary_date?: string
+          id?: string
+          relationship_id?: string
+          reminder_sent?: boolean
+        }
+        Relationships: [
+          {"foreignKeyName":"anniversaries_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+        ]
+      }
       ban_appeals: {
         Row: {
           admin_response: string | null
@@ -428,6 +451,32 @@ export type Database = {
           {"foreignKeyName":"comments_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
           {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      couple_certificates: {
+        Row: {
+          certificate_url: string
+          id: string
+          issued_at: string
+          relationship_id: string
+          verification_selfie_url: string | null
+        }
+        Insert: {
+          certificate_url: string
+          id?: string
+          issued_at?: string
+          relationship_id: string
+          verification_selfie_url?: string | null
+        }
+        Update: {
+          certificate_url?: string
+          id?: string
+          issued_at?: string
+          relationship_id?: string
+          verification_selfie_url?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"couple_certificates_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
         ]
       }
       disputes: {
@@ -1594,6 +1643,7 @@ export type Database = {
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       delete_user_account: { Args: never; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
+      get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
       link_relationships_by_phone: { Args: never; Returns: undefined }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
@@ -1606,6 +1656,7 @@ export type Database = {
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
+      search_users: { Args: { search_query: string }; Returns: { id: string; full_name: string; username: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; relationship_type: string; relationship_status: string; partner_name: string; partner_phone: string; partner_user_id: string }[] }
       staff_delete_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
