@@ -32,7 +32,7 @@ export function site({ distDir, pageSettings }: SiteOptions): Hono {
     file.headers.set('X-Content-Type-Options', 'nosniff')
     file.headers.set(
       'Cache-Control',
-      NAMED_BY_CONTENT.test(c.req.path) ? 'public, max-age=31536000, immutable' : 'public, max-age=3600',
+      NAMED_BY_CONTENT.test(c.req.path) ? 'public, max-age=31536000, immutable' : 'public, max-age=86400',
     )
     return file
   })
