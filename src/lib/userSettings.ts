@@ -1,4 +1,5 @@
 import type { Database } from './database.types'
+import { inTurn } from './inTurn'
 import { supabase } from './supabase'
 
 /** A member's stored choices: theme, language, notification switches, privacy. */
@@ -13,15 +14,6 @@ export type SettingsChanges = Partial<
     privacy_settings: Switches
   }
 >
-
-// One at a time, in the order in which the member made the choices.
-let queue: Promise<unknown> = Promise.resolve()
-
-function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
-  const result = queue.then(step)
-  queue = result.catch(() => {})
-  return result
-}
 
 async function read(userId: string): Promise<UserSettings | null> {
   const { data, error } = await supabase
@@ -51,9 +43,12 @@ async function write(userId: string, changes: SettingsChanges) {
   if (error) throw error
 }
 
+// One at a time, in the order in which the member made the choices.
+const QUEUE = 'user settings'
+
 /** What is stored once every earlier change has been written; null when nothing is. Throws when it can't be read. */
-export const readUserSettings = (userId: string) => inTurn(() => read(userId))
+export const readUserSettings = (userId: string) => inTurn(QUEUE, () => read(userId))
 
 /** Writes only what is given. Throws when it wasn't stored. */
 export const saveUserSettings = (userId: string, changes: SettingsChanges) =>
-  inTurn(() => write(userId, changes))
+  inTurn(QUEUE, () => write(userId, changes))
