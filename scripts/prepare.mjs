@@ -35,7 +35,9 @@ export function install() {
   const lock = fingerprint(['package-lock.json'])
   if (!isNew(installed, lock)) return
   console.log('Installing packages…')
-  run('npm', ['ci', '--no-audit', '--no-fund', '--include=dev', '--loglevel=error'])
+  // A clean install throws away what is there; after that, only the difference.
+  const how = existsSync(path.join(root, 'node_modules/.package-lock.json')) ? 'install' : 'ci'
+  run('npm', [how, '--no-audit', '--no-fund', '--include=dev', '--loglevel=error'])
   writeFileSync(installed, lock)
 }
 

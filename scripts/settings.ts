@@ -33,7 +33,7 @@ const schema = z.object({
 export type ServerSettings = z.infer<typeof schema>
 
 /** Every setting that the servers know, read once. A wrong one ends the start with a sentence that names it. */
-export function readSettings(environment: NodeJS.ProcessEnv): ServerSettings {
+export function readSettings(environment: Record<string, string | undefined>): ServerSettings {
   const given = Object.fromEntries(Object.entries(environment).filter(([, value]) => value !== ''))
   const read = schema.safeParse(given)
   if (!read.success) {

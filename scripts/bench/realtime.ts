@@ -1,0 +1,84 @@
+import { randomUUID } from 'node:crypto'
+import path from 'node:path'
+import { createClient } from '@supabase/supabase-js'
+import { SignJWT } from 'jose'
+import { startTestBackend, type TestBackend } from '../../tests/backend'
+
+const MEMBERS = 200
+const ROUNDS = 30
+
+/** 200 members listen to one table: how long a change takes to reach each, and that nobody hears too much. */
+export async function measureRealtime() {
+  const backend = await startTestBackend({ projectDir: path.resolve('local/fixture') })
+  const members = Array.from({ length: MEMBERS }, () => randomUUID())
+  const heard: { member: string; body: string; at: number }[] = []
+  try {
+    const clients = await Promise.all(
+      members.map(member =>
+        subscribe(backend, member, body => heard.push({ member, body, at: performance.now() })),
+      ),
+    )
+    const delays: number[] = []
+    for (let round = 0; round < ROUNDS; round++) {
+      const owner = members[round % MEMBERS]
+      // The private note is written first: had it reached others, they would have heard it by the end.
+      await write(backend, { owner, body: `private ${round}`, shared: false })
+      const written = await write(backend, { owner, body: `shared ${round}`, shared: true })
+      const receivers = await waitFor(() => heard.filter(({ body }) => body === `shared ${round}`), MEMBERS)
+      // The first rounds warm up caches and the compiler.
+      if (round >= 5) delays.push(...receivers.map(({ at }) => at - written))
+      const insiders = heard.filter(({ body }) => body === `private ${round}`).map(({ member }) => member)
+      if (insiders.join() !== owner) throw new Error(`A private note reached ${insiders.length} members`)
+    }
+    await Promise.all(clients.map(client => client.removeAllChannels()))
+
+    delays.sort((a, b) => a - b)
+    const median = delays[Math.floor(delays.length / 2)] ?? 0
+    const slowest = delays.at(-1) ?? 0
+    console.log(
+      `Realtime, a change to ${MEMBERS} members who may read it: median ${median.toFixed(1)} ms, ` +
+        `slowest ${slowest.toFixed(1)} ms; private rows reached their owner only`,
+    )
+    return { median }
+  } finally {
+    await backend.stop()
+  }
+}
+
+async function subscribe({ url, keys }: TestBackend, member: string, onNote: (body: string) => void) {
+  const token = await new SignJWT({ role: 'authenticated', sub: member })
+    .setProtectedHeader({ alg: 'HS256' })
+    .setExpirationTime('1h')
+    .sign(keys.jwtSecret)
+  const client = createClient(url, keys.publishable, { accessToken: async () => token })
+  await client.realtime.setAuth()
+  await new Promise<void>((resolve, reject) => {
+    client
+      .channel('notes')
+      .on('postgres_changes', { event: 'INSERT', schema: 'public', table: 'notes' }, change =>
+        onNote(change.new.body),
+      )
+      .subscribe((status, error) => (status === 'SUBSCRIBED' ? resolve() : error && reject(error)))
+  })
+  return client
+}
+
+/** Answers when the row was committed. */
+async function write({ pool }: TestBackend, note: { owner?: string; body: string; shared: boolean }) {
+  await pool.query('insert into notes (owner_id, body, shared) values ($1, $2, $3)', [
+    note.owner,
+    note.body,
+    note.shared,
+  ])
+  return performance.now()
+}
+
+async function waitFor<T>(find: () => T[], count: number): Promise<T[]> {
+  const start = performance.now()
+  while (find().length < count) {
+    if (performance.now() - start > 10_000)
+      throw new Error(`Only ${find().length} of ${count} heard a change`)
+    await new Promise(resolve => setTimeout(resolve, 2))
+  }
+  return find()
+}

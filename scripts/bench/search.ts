@@ -1,0 +1,100 @@
+import type pg from 'pg'
+import { startTestBackend } from '../../tests/backend'
+
+const ROUNDS = 40
+
+// Made of syllables, so that names repeat about as often as they do among people.
+const NAMES = `
+  create temp table syllables as select unnest(array['an','bel','cor','da','el','fin','gor','ha','il','jo','ka','lu',
+    'mar','no','ol','pe','quin','ro','sa','ti','ul','vi','wen','xa','yo','ze']) as part;
+  create temp table first_names as select initcap(a.part || b.part) as name, row_number() over () - 1 as n
+    from syllables a, syllables b;
+  create temp table last_names as select initcap(a.part || b.part || c.part) as name, row_number() over () - 1 as n
+    from syllables a, syllables b, syllables c`
+
+// Members from..to; every third is registered with the next one, every tenth with somebody without an account.
+const MEMBERS = `
+  with people as (
+    select gen_random_uuid() as id, i, f.name || ' ' || l.name as full_name, lower(f.name || i) as username
+    from generate_series($1::int, $2::int) i
+      join first_names f on f.n = (i * 7919) % 676 join last_names l on l.n = (i::bigint * 104729) % 17576
+  ), accounts as (
+    insert into auth.users (id, email) select id, username || '@example.com' from people
+  ), members as (
+    insert into public.users (id, full_name, username, email, phone_number)
+    select id, full_name, username, username || '@example.com', '+1' || 2000000000 + i from people
+  ), settings as (
+    insert into public.user_settings (user_id, privacy_settings)
+    select id, case when i % 10 = 5 then '{"profileVisibility": "private"}'::jsonb end from people
+  )
+  insert into public.relationships (user_id, partner_user_id, partner_name, partner_phone, type, status)
+  select p.id, other.id, coalesce(other.full_name, 'Absent ' || p.full_name), '+1' || 3000000000 + p.i, 'serious', 'verified'
+  from people p left join people other on p.i % 10 <> 0 and other.i = p.i + 1
+  where p.i % 3 = 0 or p.i % 10 = 0`
+
+export async function seed(pool: pg.Pool, from: number, to: number) {
+  const client = await pool.connect()
+  try {
+    // Without the triggers that give each new account its records one by one.
+    await client.query('set session_replication_role = replica')
+    if (from === 1) await client.query(NAMES)
+    await client.query(MEMBERS, [from, to])
+    await client.query('vacuum analyze users, user_settings, relationships')
+  } finally {
+    await client.query('reset session_replication_role')
+    client.release()
+  }
+}
+
+/** Searches among 1,000 and among 100,000 members, and prints how much longer the second takes. */
+export async function benchSearch() {
+  const backend = await startTestBackend()
+  try {
+    const searcher = await backend.member('Searcher')
+    const median = async (text: string) => {
+      const times: number[] = []
+      for (let round = 0; round < ROUNDS; round++) {
+        const start = performance.now()
+        const { error } = await searcher.client.rpc('search_users', { search_query: text })
+        if (error) throw error
+        times.push(performance.now() - start)
+      }
+      return times.sort((a, b) => a - b)[ROUNDS / 2]
+    }
+
+    await seed(backend.pool, 1, 1000)
+    const { rows } = await backend.pool.query(
+      `select full_name, username, phone_number from users where full_name like '% %' limit 1`,
+    )
+    const [person] = rows
+    const [first, last] = person.full_name.toLowerCase().split(' ')
+    const texts = {
+      'a full name': `${first} ${last}`,
+      'a first name': first,
+      'a last name': last,
+      'part of a name': last.slice(1, 5),
+      'two letters': first.slice(0, 2),
+      'a username': person.username,
+      'a phone number': person.phone_number,
+      'no such name': 'qqqqq',
+    }
+    const measure = async () => {
+      const measured: [string, number][] = []
+      for (const [kind, text] of Object.entries(texts)) measured.push([kind, await median(text)])
+      return Object.fromEntries(measured)
+    }
+    await measure()
+    const small = await measure()
+    await seed(backend.pool, 1001, 100_000)
+    const large = await measure()
+
+    console.log('Search by             1,000 members   100,000 members   ratio')
+    for (const kind of Object.keys(texts)) {
+      const cells = [`${small[kind].toFixed(1)} ms`.padStart(13), `${large[kind].toFixed(1)} ms`.padStart(17)]
+      console.log(kind.padEnd(20), ...cells, (large[kind] / small[kind]).toFixed(1).padStart(7))
+    }
+    return Math.max(...Object.keys(texts).map(kind => large[kind] / small[kind]))
+  } finally {
+    await backend.stop()
+  }
+}

@@ -1,0 +1,125 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { Hono } from 'hono'
+import { type Backend, startBackend } from '../local/backend'
+import { listen } from '../local/http'
+import { webApp } from '../web/app'
+import { smtpMail } from '../web/mail'
+import { Mailbox } from '../web/mailbox'
+import type { ServerSettings } from './settings'
+
+const root = path.resolve(__dirname, '..')
+
+interface Extras {
+  distDir?: string
+  host?: string
+  /** Off for throw-away data only. */
+  durable?: boolean
+  /** Sign-in attempts, mails and the like are limited for one address; tests come from one address. */
+  mailsPerHour?: { address: number; origin: number }
+}
+
+/** Everything on one origin: the app, the backend and the account mails. */
+export async function startProduct(settings: ServerSettings, extras: Extras = {}) {
+  let port = settings.PORT
+  const localUrl = () => `http://127.0.0.1:${port}`
+  const webUrl = settings.WEB_URL ?? `http://localhost:${port}`
+  const sendMail = settings.SMTP_URL ? smtpMail(settings.SMTP_URL, settings.MAIL_FROM) : undefined
+  const distDir = extras.distDir ?? path.join(root, 'dist')
+
+  if (settings.SUPABASE_URL) {
+    const serviceKey = settings.SUPABASE_SERVICE_ROLE_KEY
+    const app = webApp({
+      distDir,
+      webUrl,
+      mailsPerHour: extras.mailsPerHour,
+      sendMail,
+      backend: serviceKey ? { url: settings.SUPABASE_URL, serviceKey } : undefined,
+      pageSettings: {
+        supabaseUrl: settings.SUPABASE_URL,
+        supabaseKey: settings.SUPABASE_PUBLISHABLE_KEY,
+        ...publicAddresses(settings),
+      },
+    })
+    const server = await listen(app, { upgrade: () => false }, port, extras.host)
+    return { url: webUrl, port: server.port, stop: server.stop }
+  }
+
+  const mailbox = new Mailbox()
+  const functionsSecret = keptSecret(settings.DATA_DIR, 'functions-secret')
+  const backend = await startBackend({
+    dataDir: settings.DATA_DIR,
+    databaseUrl: settings.DATABASE_URL,
+    durable: extras.durable,
+    projectDir: path.join(root, 'supabase'),
+    url: localUrl,
+    sendMail: sendMail ?? mailbox.sendMail,
+    functionEnv: {
+      ...functionSettings(settings),
+      FUNCTIONS_SECRET: functionsSecret,
+      WEB_URL: localUrl(),
+      ...(!sendMail && { MAILBOX_SECRET: mailbox.secret }),
+    },
+  })
+  const site = webApp({
+    distDir,
+    webUrl,
+    mailsPerHour: extras.mailsPerHour,
+    sendMail,
+    mailbox,
+    backend: { url: localUrl(), serviceKey: backend.platform.keys.service },
+    pageSettings: { supabaseKey: backend.platform.keys.publishable, ...publicAddresses(settings) },
+  })
+  const app = new Hono().route('/', backend.app).route('/', site)
+  const server = await listen(app, backend, port, extras.host)
+  port = server.port
+  await rememberFunctions(backend, localUrl(), functionsSecret)
+
+  return {
+    url: webUrl,
+    port,
+    local: { backend, mailbox },
+    stop: async () => {
+      await server.stop()
+      await backend.stop()
+    },
+  }
+}
+
+export type Product = Awaited<ReturnType<typeof startProduct>>
+
+const publicAddresses = ({ WEB_URL, DOWNLOAD_URL }: ServerSettings) => ({
+  ...(WEB_URL && { webUrl: WEB_URL }),
+  ...(DOWNLOAD_URL && { downloadUrl: DOWNLOAD_URL }),
+})
+
+const FOR_FUNCTIONS = [
+  'TWILIO_ACCOUNT_SID',
+  'TWILIO_AUTH_TOKEN',
+  'TWILIO_FROM_NUMBER',
+  'OPENAI_API_KEY',
+  'OPENAI_URL',
+] as const
+
+const functionSettings = (settings: ServerSettings) =>
+  Object.fromEntries(FOR_FUNCTIONS.flatMap(name => (settings[name] ? [[name, settings[name]]] : [])))
+
+/** Tells the database where its triggers and jobs reach the server functions. */
+async function rememberFunctions(backend: Backend, url: string, secret: string) {
+  await backend.platform.pool.query(
+    `insert into private.settings (name, value)
+     values ('functions_url', $1), ('functions_secret', $2)
+     on conflict (name) do update set value = excluded.value`,
+    [`${url}/functions/v1`, secret],
+  )
+}
+
+function keptSecret(dataDir: string, name: string): string {
+  const file = path.join(dataDir, name)
+  if (!existsSync(file)) {
+    mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+    writeFileSync(file, randomBytes(32).toString('hex'), { mode: 0o600 })
+  }
+  return readFileSync(file, 'utf8')
+}

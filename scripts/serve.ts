@@ -1,0 +1,48 @@
+import { networkInterfaces } from 'node:os'
+import WebSocket from 'ws'
+import { firstPeople } from './people'
+import { startProduct } from './product'
+import { readSettings, WrongSetting } from './settings'
+
+globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
+
+async function serve() {
+  const settings = readSettings(process.env)
+  const product = await startProduct(settings, { distDir: process.env.DIST_DIR })
+  const stop = async () => {
+    await product.stop()
+    process.exit(0)
+  }
+  process.on('SIGINT', stop)
+  process.on('SIGTERM', stop)
+
+  const lines = [['Tethervow', product.url]]
+  const phone = addressOnNetwork()
+  if (phone) lines.push(['On a phone in this network', `http://${phone}:${product.port}`])
+  if (product.local) {
+    const { backend } = product.local
+    const people = await firstPeople(backend, settings.DATA_DIR)
+    lines.push(
+      ['Mailbox', `${product.url}/mailbox`],
+      ['Publishable key', backend.platform.keys.publishable],
+      ['Database', `psql "${backend.databaseAddress}"`],
+      ['A member', `${people.member.email}  ${people.member.password}`],
+      ['The super admin', `${people.admin.email}  ${people.admin.password}`],
+    )
+  }
+  const width = Math.max(...lines.map(([name = '']) => name.length))
+  console.log(`\n${lines.map(([name = '', value]) => `  ${name.padEnd(width)}  ${value}`).join('\n')}\n`)
+}
+
+function addressOnNetwork(): string | undefined {
+  return Object.values(networkInterfaces())
+    .flat()
+    .find(address => address && address.family === 'IPv4' && !address.internal)?.address
+}
+
+serve().catch(error => {
+  if (error instanceof WrongSetting) console.error(error.message)
+  else if (error.code === 'EADDRINUSE') console.error(`The setting PORT is wrong: ${error.port} is in use.`)
+  else console.error(error)
+  process.exit(1)
+})
