@@ -841,6 +841,32 @@ export type Database = {
           {"foreignKeyName":"profiles_id_fkey","columns":["id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      push_notification_tokens: {
+        Row: {
+          active: boolean
+          platform: string
+          token: string
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          active?: boolean
+          platform?: string
+          token: string
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          active?: boolean
+          platform?: string
+          token?: string
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"push_notification_tokens_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       reel_comment_likes: {
         Row: {
           comment_id: string
@@ -1657,6 +1683,7 @@ export type Database = {
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
       search_users: { Args: { search_query: string }; Returns: { id: string; full_name: string; username: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; relationship_type: string; relationship_status: string; partner_name: string; partner_phone: string; partner_user_id: string }[] }
+      settle_pushes: { Args: { p_tickets: Json; p_gone: string[] }; Returns: undefined }
       staff_delete_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }

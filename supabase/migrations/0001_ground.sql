@@ -4,6 +4,16 @@
 
 create extension if not exists pg_trgm with schema extensions;
 
+-- The hosted service offers its scheduler and its outgoing requests as extensions.
+do $$
+declare
+  extension text;
+begin
+  for extension in select name from pg_available_extensions where name in ('pg_cron', 'pg_net') loop
+    execute format('create extension if not exists %I', extension);
+  end loop;
+end $$;
+
 create schema private;
 grant usage on schema private to anon, authenticated, service_role;
 

@@ -26,26 +26,30 @@ alter publication supabase_realtime add table public.notifications;
 
 /* What a member wants -------------------------------------------------------------------------------------- */
 
--- The recipient's switch for this type. Types without a switch, and members who never set it, get everything.
+-- A switch of the notification settings, which older versions stored as text.
+create function private.is_on(switch jsonb, if_absent boolean) returns boolean
+language sql immutable set search_path = '' as $$
+  select case coalesce(jsonb_typeof(switch), 'null')
+    when 'null' then if_absent
+    when 'boolean' then switch::boolean
+    when 'string' then lower(switch #>> '{}') = 'true'
+    else true
+  end
+$$;
+
+-- Types without a switch, and members who never set it, get everything.
 create function private.wants_notification(recipient uuid, notification_type text) returns boolean
 language sql stable security definer set search_path = '' as $$
-  with switch as (
-    select s.notification_settings -> case
+  select private.is_on((
+    select notification_settings -> case
       when notification_type in ('relationship_request', 'relationship_verified', 'relationship_ended',
         'relationship_end_request') then 'relationshipUpdates'
       when notification_type = 'cheating_alert' then 'cheatingAlerts'
       when notification_type = 'verification_attempt' then 'verificationAttempts'
       when notification_type = 'anniversary_reminder' then 'anniversaryReminders'
       when notification_type in ('post_like', 'post_comment', 'follow') then 'marketingPromotions'
-    end as value
-    from public.user_settings s where s.user_id = recipient
-  )
-  select coalesce((
-    select case jsonb_typeof(value)
-      when 'boolean' then value::boolean
-      when 'string' then lower(value #>> '{}') = 'true'
-      else true
-    end from switch
+    end
+    from public.user_settings where user_id = recipient
   ), true)
 $$;
 

@@ -1,0 +1,3 @@
+import push from './handler.ts'
+
+Deno.serve(request => push(request, Deno.env.toObject()))
