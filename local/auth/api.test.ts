@@ -180,7 +180,7 @@ describe('mailed links', () => {
     const device = createClient(backend.url, backend.keys.publishable, {
       auth: { flowType: 'pkce', persistSession: false, autoRefreshToken: false },
     })
-    const redirectTo = `${backend.url}/auth-callback?type=recovery`
+    const redirectTo = `${backend.url.replace('127.0.0.1', 'localhost')}/auth-callback?type=recovery`
     await device.auth.resetPasswordForEmail('gina@example.com', { redirectTo })
     const mail = mails.find(({ to }) => to === 'gina@example.com')
     const landed = await follow(mail)

@@ -135,7 +135,10 @@ function linkType(text: string | undefined): LinkType {
 function landingPage(platform: Platform, wanted: string | undefined): string {
   const home = new URL(platform.url())
   if (!wanted || !URL.canParse(wanted)) return home.toString()
-  const { protocol, origin } = new URL(wanted)
+  const { protocol } = new URL(wanted)
   const isWeb = /^(https?|data|javascript|blob|file|ftp|wss?):$/.test(protocol)
-  return isWeb && origin !== home.origin ? home.toString() : wanted
+  return isWeb && sameServer(wanted) !== sameServer(home.href) ? home.toString() : wanted
 }
+
+/** This machine has two names for itself. */
+const sameServer = (url: string) => new URL(url).origin.replace('//localhost', '//127.0.0.1')
