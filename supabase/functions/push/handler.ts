@@ -1,3 +1,5 @@
+import { callBackend, databaseOnly, type Env } from '../_shared/databaseOnly.ts'
+
 /**
  * Sends pushes that the database asks for, and asks later what became of them. Devices that the push service no
  * longer knows are switched off.
@@ -21,7 +23,10 @@ interface Outcome {
   details?: { error?: string }
 }
 
-type Env = Record<string, string | undefined>
+interface Work {
+  messages?: Message[]
+  tickets?: Ticket[]
+}
 
 const PUSH_SERVICE = 'https://exp.host/--/api/v2/push'
 // What the push service takes in one request.
@@ -29,12 +34,7 @@ const MESSAGES_AT_ONCE = 100
 const RECEIPTS_AT_ONCE = 1000
 const RETRY_AFTER_MS = [1000, 4000]
 
-export default async function push(request: Request, env: Env): Promise<Response> {
-  const secret = env.FUNCTIONS_SECRET
-  if (!secret || request.headers.get('x-functions-secret') !== secret) {
-    return new Response('Only the database may ask for pushes.', { status: 401 })
-  }
-  const { messages = [], tickets = [] }: { messages?: Message[]; tickets?: Ticket[] } = await request.json()
+export default databaseOnly<Work>(async ({ messages = [], tickets = [] }, env) => {
   const service = env.PUSH_SERVICE_URL ?? PUSH_SERVICE
 
   for (const batch of batches(messages, MESSAGES_AT_ONCE)) {
@@ -51,8 +51,7 @@ export default async function push(request: Request, env: Env): Promise<Response
     })
     await settle(env, [], gone(batch.map(({ id, token }) => ({ outcome: receipts[id], token }))))
   }
-  return new Response(null, { status: 204 })
-}
+})
 
 function gone(sent: { outcome?: Outcome; token: string }[]) {
   const tokens: string[] = []
@@ -70,7 +69,11 @@ function* batches<Item>(items: Item[], size: number) {
 
 /** The push service asks to be tried again when it is busy or ill. */
 async function ask<Answer>(url: string, body: unknown, retries = RETRY_AFTER_MS): Promise<Answer> {
-  const response = await post(url, body)
+  const response = await fetch(url, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', accept: 'application/json' },
+    body: JSON.stringify(body),
+  })
   if (response.ok) return (await response.json()).data
   const [wait, ...rest] = retries
   if (wait === undefined || (response.status !== 429 && response.status < 500)) {
@@ -82,18 +85,5 @@ async function ask<Answer>(url: string, body: unknown, retries = RETRY_AFTER_MS)
 
 async function settle(env: Env, tickets: Ticket[], goneTokens: string[]) {
   if (tickets.length + goneTokens.length === 0) return
-  const key = env.SUPABASE_SERVICE_ROLE_KEY ?? ''
-  const response = await post(
-    `${env.SUPABASE_URL}/rest/v1/rpc/settle_pushes`,
-    { p_tickets: tickets, p_gone: goneTokens },
-    { apikey: key, authorization: `Bearer ${key}` },
-  )
-  if (!response.ok) throw new Error(`Settling pushes failed: ${await response.text()}`)
+  await callBackend(env, 'POST', '/rest/v1/rpc/settle_pushes', { p_tickets: tickets, p_gone: goneTokens })
 }
-
-const post = (url: string, body: unknown, headers: Record<string, string> = {}) =>
-  fetch(url, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', accept: 'application/json', ...headers },
-    body: JSON.stringify(body),
-  })

@@ -1,0 +1,24 @@
+export type Env = Record<string, string | undefined>
+
+/** A function that only the database may call: it knows the secret of the installation. */
+export const databaseOnly =
+  <Body>(work: (body: Body, env: Env) => Promise<void>) =>
+  async (request: Request, env: Env): Promise<Response> => {
+    const secret = env.FUNCTIONS_SECRET
+    if (!secret || request.headers.get('x-functions-secret') !== secret) {
+      return new Response('Only the database may ask for this.', { status: 401 })
+    }
+    await work(await request.json(), env)
+    return new Response(null, { status: 204 })
+  }
+
+/** Calls the backend's own interface past row-level security. */
+export async function callBackend(env: Env, method: 'POST' | 'DELETE', path: string, body: unknown) {
+  const key = env.SUPABASE_SERVICE_ROLE_KEY ?? ''
+  const response = await fetch(`${env.SUPABASE_URL}${path}`, {
+    method,
+    headers: { 'content-type': 'application/json', apikey: key, authorization: `Bearer ${key}` },
+    body: JSON.stringify(body),
+  })
+  if (!response.ok) throw new Error(`${path} answered ${response.status}: ${await response.text()}`)
+}
