@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
@@ -87,6 +87,3 @@ function pageHeaders(page: string, settings: Partial<Settings>): Record<string, 
     'Permissions-Policy': 'camera=(self), microphone=(self), geolocation=(self)',
   }
 }
-
-/** Whether there is a built app to serve. */
-export const isBuilt = (distDir: string) => existsSync(path.join(distDir, 'index.html'))
