@@ -7,12 +7,15 @@ import { listen } from '../local/http'
 import { webApp } from '../web/app'
 import { smtpMail } from '../web/mail'
 import { Mailbox } from '../web/mailbox'
+import { bundlerSite, bundlerSocket } from './bundler'
 import type { ServerSettings } from './settings'
 
 const root = path.resolve(__dirname, '..')
 
 interface Extras {
   distDir?: string
+  /** Takes the app from a running bundler in place of its built files. */
+  bundlerUrl?: string
   host?: string
   /** Off for throw-away data only. */
   durable?: boolean
@@ -62,17 +65,25 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
       ...(!sendMail && { MAILBOX_SECRET: mailbox.secret }),
     },
   })
+  const pageSettings = { supabaseKey: backend.platform.keys.publishable, ...publicAddresses(settings) }
+  const { bundlerUrl } = extras
   const site = webApp({
-    distDir,
+    distDir: bundlerUrl ? undefined : distDir,
     webUrl,
     mailsPerHour: extras.mailsPerHour,
     sendMail,
     mailbox,
     backend: { url: localUrl(), serviceKey: backend.platform.keys.service },
-    pageSettings: { supabaseKey: backend.platform.keys.publishable, ...publicAddresses(settings) },
+    pageSettings,
   })
   const app = new Hono().route('/', backend.app).route('/', site)
-  const server = await listen(app, backend, port, extras.host)
+  if (bundlerUrl) app.route('/', bundlerSite(bundlerUrl, pageSettings))
+  const upgrade: Backend['upgrade'] = (request, socket, head) => {
+    if (backend.upgrade(request, socket, head)) return true
+    if (bundlerUrl) bundlerSocket(bundlerUrl, request, socket, head)
+    return bundlerUrl !== undefined
+  }
+  const server = await listen(app, { upgrade }, port, extras.host)
   port = server.port
   await rememberFunctions(backend, localUrl(), functionsSecret)
 

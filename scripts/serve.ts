@@ -8,13 +8,16 @@ globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
 
 async function serve() {
   const settings = readSettings(process.env)
-  const product = await startProduct(settings, { distDir: process.env.DIST_DIR })
+  const product = await startProduct(settings, {
+    distDir: process.env.DIST_DIR,
+    bundlerUrl: process.env.BUNDLER_URL,
+  })
   const stop = async () => {
     await product.stop()
     process.exit(0)
   }
-  process.on('SIGINT', stop)
-  process.on('SIGTERM', stop)
+  process.once('SIGINT', stop)
+  process.once('SIGTERM', stop)
 
   const lines = [['Tethervow', product.url]]
   const phone = addressOnNetwork()

@@ -4,10 +4,14 @@ import type { SendMail } from './mail'
 import { type Mailbox, mailboxPages } from './mailbox'
 import { type SiteOptions, site } from './site'
 
-export interface WebOptions extends SiteOptions, Omit<AccountApiOptions, 'backend' | 'sendMail'> {
+export interface WebOptions
+  extends Omit<SiteOptions, 'distDir'>,
+    Omit<AccountApiOptions, 'backend' | 'sendMail'> {
   /** Without the backend's service key or a way to send mail, account mails are refused with a clear answer. */
   backend?: { url: string; serviceKey: string }
   sendMail?: SendMail
+  /** The built app; without it this server answers the rest only. */
+  distDir?: string
   /** Local mode: a page that shows what would have been sent. */
   mailbox?: Mailbox
 }
@@ -24,6 +28,6 @@ export function webApp(options: WebOptions): Hono {
     app.all('/api/auth/*', c => c.json({ success: false, ok: false, error }, 503))
   }
   if (mailbox) app.route('/', mailboxPages(mailbox, options.webUrl))
-  app.route('/', site(options))
+  if (options.distDir) app.route('/', site({ ...options, distDir: options.distDir }))
   return app
 }
