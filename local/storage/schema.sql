@@ -25,6 +25,24 @@ create table if not exists storage.objects (
   unique (bucket_id, name)
 );
 
+-- Each content has a file of its own; an overwritten object points to its new one.
+alter table storage.objects add column if not exists version text;
+
+-- Files that no object points to any more, however that came about. The server deletes them.
+create table if not exists storage.discarded_files (version text primary key);
+
+create or replace function storage.discard_file() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into storage.discarded_files values (old.version) on conflict do nothing;
+  return null;
+end $$;
+
+create or replace trigger discard_deleted after delete on storage.objects
+  for each row when (old.version is not null) execute function storage.discard_file();
+create or replace trigger discard_replaced after update of version on storage.objects
+  for each row when (old.version <> new.version) execute function storage.discard_file();
+
 alter table storage.buckets enable row level security;
 alter table storage.objects enable row level security;
 grant all on storage.buckets, storage.objects to anon, authenticated, service_role;
