@@ -44,11 +44,12 @@ create index relationships_user_id_idx on public.relationships (user_id);
 create index relationships_partner_user_id_idx on public.relationships (partner_user_id);
 create index relationships_created_at_idx on public.relationships (created_at desc);
 create index relationships_status_idx on public.relationships (status, created_at desc);
--- People who are named by somebody and have no account: found by search, and linked when they arrive.
-create index relationships_waiting_phone_idx on public.relationships (partner_phone)
+-- People who are named by somebody and have no account: found by search, and linked when they arrive. The space makes
+-- the first word begin like every other.
+create index relationships_waiting_phone_idx on public.relationships using hash (partner_phone)
   where partner_user_id is null and status <> 'ended';
 create index relationships_waiting_search_idx on public.relationships
-  using gin (partner_name extensions.gin_trgm_ops, partner_phone extensions.gin_trgm_ops)
+  using gin ((' ' || partner_name) extensions.gin_trgm_ops, partner_phone extensions.gin_trgm_ops)
   where partner_user_id is null and status <> 'ended';
 
 create trigger touch_updated_at before update on public.relationships
@@ -151,17 +152,19 @@ end $$;
 
 /* Registering ---------------------------------------------------------------------------------------------- */
 
--- What members chose on their privacy screen; a missing choice counts as that screen's default, on.
-create function private.allows(member uuid, choice text) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select coalesce((select lower(privacy_settings ->> choice) from public.user_settings where user_id = member), 'true')
-    <> 'false'
-$$;
+-- What members chose on their privacy screen. A missing choice counts as that screen's default.
+create view private.choices as
+  select user_id as member,
+    coalesce(lower(privacy_settings ->> 'searchVisibility'), '') <> 'false' as found_by_search,
+    coalesce(lower(privacy_settings ->> 'allowSearchByPhone'), '') <> 'false' as shows_phone,
+    coalesce(privacy_settings ->> 'profileVisibility', 'public') as relationship_shown_to
+  from public.user_settings;
 
 -- A member's number as others may see it.
 create function private.shown_phone(member uuid) returns text
-language sql stable security definer set search_path = '' as $$
-  select phone_number from public.users where id = member and private.allows(member, 'allowSearchByPhone')
+language sql stable set search_path = '' as $$
+  select phone_number from public.users u join private.choices c on c.member = u.id and c.shows_phone
+  where u.id = shown_phone.member
 $$;
 
 -- The member whom somebody means with a phone number and a name, or nobody.
