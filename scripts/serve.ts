@@ -12,12 +12,15 @@ async function serve() {
     distDir: process.env.DIST_DIR,
     bundlerUrl: process.env.BUNDLER_URL,
   })
+  let stopping = false
   const stop = async () => {
+    if (stopping) return
+    stopping = true
     await product.stop()
     process.exit(0)
   }
-  process.once('SIGINT', stop)
-  process.once('SIGTERM', stop)
+  process.on('SIGINT', stop)
+  process.on('SIGTERM', stop)
 
   const lines = [['Tethervow', product.url]]
   const phone = addressOnNetwork()
