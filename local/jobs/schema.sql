@@ -8,6 +8,15 @@ create table if not exists cron.job (
   active boolean not null default true
 );
 
+-- The server keeps the list of jobs and reads it again when it changed.
+create or replace function cron.tell_server() returns trigger language plpgsql set search_path = '' as $$
+begin
+  perform pg_notify('cron_job', '');
+  return null;
+end $$;
+create or replace trigger tell_server after insert or update or delete on cron.job
+  for each statement execute function cron.tell_server();
+
 create or replace function cron.schedule(job_name text, schedule text, command text) returns bigint
 language sql as $$
   insert into cron.job (jobname, schedule, command) values (job_name, schedule, command)
@@ -32,6 +41,21 @@ create table if not exists net.http_request_queue (
   timeout_milliseconds int not null
 );
 
+alter table net.http_request_queue add column if not exists params jsonb not null default '{}';
+
+-- What came back, for a few hours.
+create table if not exists net._http_response (
+  id bigint,
+  status_code int,
+  content_type text,
+  headers jsonb,
+  content text,
+  timed_out boolean,
+  error_msg text,
+  created timestamptz not null default now()
+);
+create index if not exists _http_response_created_idx on net._http_response (created);
+
 create or replace function net.http_post(
   url text,
   body jsonb default '{}',
@@ -42,8 +66,8 @@ create or replace function net.http_post(
 declare
   request_id bigint;
 begin
-  insert into net.http_request_queue (method, url, headers, body, timeout_milliseconds)
-  values ('POST', url, headers, convert_to(body::text, 'UTF8'), timeout_milliseconds)
+  insert into net.http_request_queue (method, url, params, headers, body, timeout_milliseconds)
+  values ('POST', url, params, headers, convert_to(body::text, 'UTF8'), timeout_milliseconds)
   returning id into request_id;
   perform pg_notify('http_request', request_id::text);
   return request_id;
