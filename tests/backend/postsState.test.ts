@@ -1,5 +1,6 @@
+import type { FeedChange } from '#/state/posts'
 import { startTestBackend, type TestBackend } from '../backend'
-import { openApp } from '../member'
+import { openApp, until } from '../member'
 
 type App = Awaited<ReturnType<typeof openApp>>
 
@@ -278,4 +279,27 @@ test('reports are filed, and a profile has no content id', async () => {
     status: 'pending',
     reporter_id: ana.id,
   })
+})
+
+test('a withdrawn post leaves other members’ lists live, and a comment disturbs nobody', async () => {
+  const changes: unknown[] = []
+  await ben.supabase.realtime.setAuth()
+  const channel = ben.supabase.channel('posts_realtime')
+  const table = { event: '*', schema: 'public', table: 'feed_changes', filter: 'kind=eq.post' } as const
+  channel.on<FeedChange>('postgres_changes', table, change => {
+    changes.push(change)
+    void ben.state().receivePostChange(change.new as FeedChange)
+  })
+  await new Promise<void>(resolve => {
+    channel.subscribe(status => status === 'SUBSCRIBED' && resolve())
+  })
+  const id = (await ana.state().createPost('Live', [], 'image'))?.id ?? ''
+  const holdsIt = () => ben.state().posts.some(post => post.id === id)
+
+  await staff.supabase.from('posts').update({ moderation_status: 'approved' }).eq('id', id)
+  await until(holdsIt)
+  await ana.state().addComment(id, 'First')
+  await staff.state().adminRejectPost(id, 'Spam')
+  await until(() => !holdsIt())
+  expect(changes).toHaveLength(2)
 })
