@@ -37,11 +37,14 @@ export async function startTestBackend(options: Options = {}) {
   const member = async (name: string) => {
     const email = `${name.toLowerCase().replace(/\W+/g, '.')}.${randomUUID().slice(0, 8)}@example.com`
     const { rows } = await backend.platform.pool.query(
-      'insert into auth.users (id, email, raw_user_meta_data) values (gen_random_uuid(), $1, $2) returning id',
+      `with account as (
+         insert into auth.users (id, email, raw_user_meta_data) values (gen_random_uuid(), $1, $2) returning id
+       )
+       insert into auth.sessions (user_id) select id from account returning user_id as id, id as session_id`,
       [email, { full_name: name }],
     )
     const id: string = rows[0].id
-    const token = await new SignJWT({ role: 'authenticated', email, session_id: randomUUID() })
+    const token = await new SignJWT({ role: 'authenticated', email, session_id: rows[0].session_id })
       .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
       .setSubject(id)
       .setAudience('authenticated')

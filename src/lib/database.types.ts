@@ -1511,6 +1511,116 @@ export type Database = {
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      verification_codes: {
+        Row: {
+          code: string
+          created_at: string
+          email: string | null
+          expires_at: string
+          id: string
+          phone_number: string | null
+          used: boolean
+          user_id: string
+          verification_type: string
+          wrong_tries: number
+        }
+        Insert: {
+          code: string
+          created_at?: string
+          email?: string | null
+          expires_at?: string
+          id?: string
+          phone_number?: string | null
+          used?: boolean
+          user_id: string
+          verification_type: string
+          wrong_tries?: number
+        }
+        Update: {
+          code?: string
+          created_at?: string
+          email?: string | null
+          expires_at?: string
+          id?: string
+          phone_number?: string | null
+          used?: boolean
+          user_id?: string
+          verification_type?: string
+          wrong_tries?: number
+        }
+        Relationships: [
+          {"foreignKeyName":"verification_codes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      verification_documents: {
+        Row: {
+          created_at: string
+          document_type: string
+          document_url: string
+          id: string
+          rejection_reason: string | null
+          reviewed_at: string | null
+          reviewed_by: string | null
+          status: string
+          submitted_at: string
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          document_type: string
+          document_url: string
+          id?: string
+          rejection_reason?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+          submitted_at?: string
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          document_type?: string
+          document_url?: string
+          id?: string
+          rejection_reason?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          status?: string
+          submitted_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"verification_documents_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"verification_documents_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      verification_service_configs: {
+        Row: {
+          config: Json
+          credential_stored: boolean
+          enabled: boolean
+          provider: string
+          service_type: string
+          updated_at: string | null
+        }
+        Insert: {
+          config?: Json
+          credential_stored?: boolean
+          enabled?: boolean
+          provider: string
+          service_type: string
+          updated_at?: string | null
+        }
+        Update: {
+          config?: Json
+          credential_stored?: boolean
+          enabled?: boolean
+          provider?: string
+          service_type?: string
+          updated_at?: string | null
+        }
+        Relationships: []
+      }
       warning_templates: {
         Row: {
           active: boolean
@@ -1663,6 +1773,8 @@ export type Database = {
     Functions: {
       accept_relationship_request: { Args: { request: string }; Returns: undefined }
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
+      approve_identity_document: { Args: { document: string }; Returns: undefined }
+      check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: undefined }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
@@ -1670,11 +1782,14 @@ export type Database = {
       delete_user_account: { Args: never; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
+      get_verification_service: { Args: { service: string }; Returns: Json }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
       link_relationships_by_phone: { Args: never; Returns: undefined }
+      make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
       reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
       register_relationship: { Args: { name: string; phone: string; relationship_type: string; partner?: string | null; face_photo?: string | null; birth_month?: number | null; birth_year?: number | null; city?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'] }
+      reject_identity_document: { Args: { document: string; reason: string }; Returns: undefined }
       reject_relationship_end: { Args: { dispute: string }; Returns: undefined }
       reject_relationship_request: { Args: { request: string }; Returns: undefined }
       report_false_relationship: { Args: { relationship: string; reason?: string | null; evidence?: string[] | null }; Returns: Database['public']['Tables']['false_relationship_reports']['Row'] }

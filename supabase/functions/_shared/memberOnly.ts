@@ -1,0 +1,32 @@
+import type { Env } from './databaseOnly.ts'
+
+const FROM_BROWSERS = {
+  'access-control-allow-origin': '*',
+  'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type',
+}
+
+/** A function for signed-in members. Sends back what `work` answers, as JSON. */
+export const memberOnly =
+  (work: (body: Record<string, unknown>, memberId: string, env: Env) => Promise<object>) =>
+  async (request: Request, env: Env): Promise<Response> => {
+    const reply = (answer: object, status = 200) => Response.json(answer, { status, headers: FROM_BROWSERS })
+    if (request.method === 'OPTIONS') return reply({})
+
+    const memberId = await memberOf(request, env)
+    if (!memberId) return reply({ success: false, error: 'Please sign in again.' }, 401)
+    const body = await request.json().catch(() => null)
+    if (typeof body !== 'object' || body === null) {
+      return reply({ success: false, error: 'The request is not valid.' }, 400)
+    }
+    return reply(await work(body, memberId, env))
+  }
+
+async function memberOf(request: Request, env: Env): Promise<string | undefined> {
+  const response = await fetch(`${env.SUPABASE_URL}/auth/v1/user`, {
+    headers: {
+      apikey: env.SUPABASE_ANON_KEY ?? '',
+      authorization: request.headers.get('authorization') ?? '',
+    },
+  })
+  return response.ok ? (await response.json()).id : undefined
+}

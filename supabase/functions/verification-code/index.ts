@@ -1,0 +1,3 @@
+import verificationCode from './handler.ts'
+
+Deno.serve(request => verificationCode(request, Deno.env.toObject()))

@@ -1,0 +1,296 @@
+import { type Member, startTestBackend, type TestBackend } from '../backend'
+
+const WEB = 'http://web.test'
+
+let backend: TestBackend
+/** What left the backend: texts through `send-sms`, mails through the web server. */
+let sent: { url: string; authorization: string | null; body: Record<string, string> }[]
+let answerOfSender: () => Response
+
+beforeAll(async () => {
+  backend = await startTestBackend({ functionEnv: { WEB_URL: WEB } })
+  const reallyFetch = globalThis.fetch
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const url = String(input)
+    if (!/send-(sms|email|verification-code)$/.test(url)) return reallyFetch(input, init)
+    const authorization = new Headers(init?.headers).get('authorization')
+    sent.push({ url, authorization, body: JSON.parse(String(init?.body)) })
+    return answerOfSender()
+  })
+})
+beforeEach(() => {
+  sent = []
+  answerOfSender = () => Response.json({ success: true })
+})
+afterAll(() => {
+  jest.restoreAllMocks()
+  return backend.stop()
+})
+
+let lastNumber = 2_125_550_100
+const freshNumber = () => `+1${lastNumber++}`
+
+const request = async (who: Member, type: string, destination: string) => {
+  const { data, error } = await who.client.functions.invoke('verification-code', {
+    body: { type, destination },
+  })
+  if (error) throw error
+  return data as { success: boolean; error?: string }
+}
+
+const check = async (who: Member, verification_type: string, destination: string, code: string) => {
+  const { data, error } = await who.client.rpc('check_verification_code', {
+    verification_type,
+    destination,
+    code,
+  })
+  if (error) throw error
+  return data as boolean
+}
+
+const account = async (who: Member) =>
+  (await who.client.from('accounts').select().eq('id', who.id).single()).data
+const wrong = (code: string) => (code === '123456' ? '654321' : '123456')
+
+describe('codes', () => {
+  test('a proven number becomes the number of the profile, and works once', async () => {
+    const ana = await backend.member('Ana Silva')
+    const phone = freshNumber()
+    const typed = `+1 ${phone.slice(2, 5)} ${phone.slice(5)}`
+    expect(await request(ana, 'phone', typed)).toEqual({ success: true })
+    const [message] = sent
+    expect(message).toMatchObject({
+      url: `${backend.url}/functions/v1/send-sms`,
+      authorization: `Bearer ${backend.keys.service}`,
+      body: { phoneNumber: phone, code: expect.stringMatching(/^[1-9]\d{5}$/) },
+    })
+    const code = message?.body.code ?? ''
+
+    const other = await backend.member('Ben Okafor')
+    expect(await check(other, 'phone', phone, code)).toBe(false)
+    expect(await check(ana, 'phone', freshNumber(), code)).toBe(false)
+    expect(await check(ana, 'phone', phone, wrong(code))).toBe(false)
+    expect(await check(ana, 'phone', typed, code)).toBe(true)
+    expect(await account(ana)).toMatchObject({
+      phone_number: phone,
+      phone_verified: true,
+      email_verified: false,
+    })
+    expect(await check(ana, 'phone', phone, code)).toBe(false)
+  })
+
+  test('a proven number brings the relationships that waited for it', async () => {
+    const [ana, ben] = [await backend.member('Ana Silva'), await backend.member('Ben Okafor')]
+    const phone = freshNumber()
+    await ana.client.rpc('register_relationship', { name: 'Ben', phone, relationship_type: 'dating' })
+    await request(ben, 'phone', phone)
+    await check(ben, 'phone', phone, sent[0]?.body.code ?? '')
+    const { data } = await ben.client.from('relationship_requests').select('from_user_id')
+    expect(data).toEqual([{ from_user_id: ana.id }])
+  })
+
+  test('mail goes to the own address only', async () => {
+    const ana = await backend.member('Ana Silva')
+    expect(await request(ana, 'email', 'somebody@example.com')).toEqual({
+      success: false,
+      error: `Codes are sent to your account's own address only: ${ana.email}`,
+    })
+    expect(await request(ana, 'email', ana.email.toUpperCase())).toEqual({ success: true })
+    expect(sent).toMatchObject([
+      { url: `${WEB}/api/auth/send-verification-code`, body: { email: ana.email } },
+    ])
+    expect(await check(ana, 'email', ana.email, sent[0]?.body.code ?? '')).toBe(true)
+    expect(await account(ana)).toMatchObject({ email_verified: true, phone_verified: false })
+  })
+
+  test('five wrong tries spend a code, also when they come at once', async () => {
+    const ana = await backend.member('Ana Silva')
+    const phone = freshNumber()
+    await request(ana, 'phone', phone)
+    const code = sent[0]?.body.code ?? ''
+    await Promise.all(Array.from({ length: 20 }, () => check(ana, 'phone', phone, wrong(code))))
+    expect(await check(ana, 'phone', phone, code)).toBe(false)
+
+    await request(ana, 'phone', phone)
+    expect(await check(ana, 'phone', phone, sent[1]?.body.code ?? '')).toBe(true)
+  })
+
+  test('an expired code is worth nothing', async () => {
+    const ana = await backend.member('Ana Silva')
+    const phone = freshNumber()
+    await request(ana, 'phone', phone)
+    await backend.pool.query(
+      `update verification_codes set expires_at = now() - interval '1 second' where user_id = $1`,
+      [ana.id],
+    )
+    expect(await check(ana, 'phone', phone, sent[0]?.body.code ?? '')).toBe(false)
+  })
+
+  test('requests are limited for a destination, whoever asks, and for a member', async () => {
+    const [ana, ben] = [await backend.member('Ana Silva'), await backend.member('Ben Okafor')]
+    const phone = freshNumber()
+    const limited = { success: false, error: 'Too many codes were requested. Please try again later.' }
+    const outcomes = await Promise.all(Array.from({ length: 8 }, () => request(ana, 'phone', phone)))
+    expect(outcomes.filter(({ success }) => success)).toHaveLength(5)
+    expect(await request(ben, 'phone', phone)).toEqual(limited)
+    for (let i = 0; i < 5; i++) await request(ana, 'phone', freshNumber())
+    expect(await request(ana, 'phone', freshNumber())).toEqual(limited)
+    expect(sent).toHaveLength(10)
+  })
+
+  test.each([
+    ['phone', '(212) 555-0147'],
+    ['phone', '+0123456789'],
+    ['phone', '+12'],
+    ['fax', '+12125550147'],
+  ])('no code goes by %s to %s', async (type, destination) => {
+    const ana = await backend.member('Ana Silva')
+    expect((await request(ana, type, destination)).success).toBe(false)
+    expect(sent).toEqual([])
+  })
+
+  test('a delivery that failed is told, and mail has a second way', async () => {
+    jest.spyOn(console, 'error').mockImplementation()
+    const ana = await backend.member('Ana Silva')
+    answerOfSender = () => Response.json({ success: false, error: 'No credit left' })
+    expect(await request(ana, 'phone', freshNumber())).toEqual({ success: false, error: 'No credit left' })
+
+    sent = []
+    answerOfSender = () => Response.json({ success: sent.length === 2 })
+    expect(await request(ana, 'email', ana.email)).toEqual({ success: true })
+    expect(sent.map(({ url }) => url.split('/').at(-1))).toEqual(['send-verification-code', 'send-email'])
+
+    answerOfSender = () => new Response('Bad gateway', { status: 502 })
+    expect((await request(ana, 'email', ana.email)).error).toBe('Failed to send verification email.')
+  })
+
+  test('clients neither read nor make codes', async () => {
+    const ana = await backend.member('Ana Silva')
+    await request(ana, 'phone', freshNumber())
+    const args = { member: ana.id, verification_type: 'phone', destination: freshNumber() }
+    const refused = await Promise.all([
+      ana.client.from('verification_codes').select(),
+      ana.client.rpc('make_verification_code', args),
+      ana.client.rpc('get_verification_service', { service: 'sms' }),
+    ])
+    expect(refused.map(({ error }) => error?.code)).toEqual(['42501', '42501', '42501'])
+    const { rows } = await backend.pool.query('select code from verification_codes where user_id = $1', [
+      ana.id,
+    ])
+    expect(rows[0].code).not.toContain(sent[0]?.body.code)
+  })
+})
+
+test('credentials of a service are written by super admins and never read back', async () => {
+  const [root, admin] = [await backend.member('Root'), await backend.member('Ada')]
+  await backend.pool.query(
+    `update users set role = case id when $1 then 'super_admin' else 'admin' end where id in ($1, $2)`,
+    [root.id, admin.id],
+  )
+  const save = (who: Member, config: object) =>
+    who.client
+      .from('verification_service_configs')
+      .upsert(
+        { service_type: 'sms', provider: 'twilio', enabled: true, config },
+        { onConflict: 'service_type' },
+      )
+      .select('config, credential_stored')
+  expect((await save(admin, {})).error?.code).toBe('42501')
+  expect((await admin.client.from('verification_service_configs').select()).data).toEqual([])
+
+  expect((await save(root, { account_sid: 'AC1', auth_token: 'secret', region: 'ie1' })).data).toEqual([
+    { config: { account_sid: 'AC1', region: 'ie1' }, credential_stored: true },
+  ])
+  // What a later save leaves out or empty stays.
+  expect((await save(root, { phone_number: '+1', auth_token: '' })).data?.[0]?.config).toEqual({
+    account_sid: 'AC1',
+    region: 'ie1',
+    phone_number: '+1',
+  })
+  const { data } = await backend.service().rpc('get_verification_service', { service: 'sms' })
+  expect(data.config).toMatchObject({ auth_token: 'secret', phone_number: '+1' })
+})
+
+describe('identity', () => {
+  const submit = (who: Member, document_url = `id_${who.id}_1.jpg`) =>
+    who.client
+      .from('verification_documents')
+      .insert({ user_id: who.id, document_type: 'government_id', document_url, status: 'pending' })
+      .select()
+      .single()
+
+  test('goes through rejection and resubmission to approval, by admins only', async () => {
+    const [ana, moderator, admin] = [
+      await backend.member('Ana Silva'),
+      await backend.member('Mo'),
+      await backend.member('Ada'),
+    ]
+    await backend.pool.query(
+      `update users set role = case id when $1 then 'moderator' else 'admin' end where id in ($1, $2)`,
+      [moderator.id, admin.id],
+    )
+    const { data } = await submit(ana)
+    const document = data?.id
+    expect((await submit(ana)).error?.code).toBe('23505')
+
+    const change = (values: object) =>
+      ana.client.from('verification_documents').update(values).eq('id', document).select()
+    const resubmission = {
+      document_url: `id_${ana.id}_2.jpg`,
+      status: 'pending',
+      rejection_reason: null,
+      reviewed_at: null,
+      reviewed_by: null,
+    }
+    expect((await change(resubmission)).data).toEqual([])
+    for (const who of [ana, moderator]) {
+      expect((await who.client.rpc('approve_identity_document', { document })).error?.code).toBe('42501')
+    }
+    expect((await moderator.client.from('verification_documents').select()).data).toEqual([])
+
+    await admin.client.rpc('reject_identity_document', { document, reason: ' Blurred ' })
+    expect((await ana.client.from('verification_documents').select().single()).data).toMatchObject({
+      status: 'rejected',
+      rejection_reason: 'Blurred',
+      reviewed_by: admin.id,
+    })
+    expect((await change({ ...resubmission, status: 'approved' })).error?.code).toBe('42501')
+    expect((await change({ ...resubmission, document_url: 'https://example.com/id.jpg' })).error?.code).toBe(
+      '42501',
+    )
+    expect((await change(resubmission)).data).toMatchObject([{ submitted_at: data?.submitted_at }])
+
+    expect((await admin.client.rpc('approve_identity_document', { document })).error).toBeNull()
+    expect((await admin.client.rpc('approve_identity_document', { document })).error).toBeTruthy()
+    expect(await account(ana)).toMatchObject({ id_verified: true })
+    const { data: notices } = await ana.client.from('notifications').select('title').order('created_at')
+    expect(notices?.map(({ title }) => title)).toEqual([
+      'ID Verification Rejected',
+      'ID Verification Approved',
+    ])
+
+    const own = (await submit(admin)).data?.id
+    expect((await admin.client.rpc('approve_identity_document', { document: own })).error).toBeTruthy()
+  })
+
+  test('images are added under the own name and seen by their owner and admins', async () => {
+    const [ana, ben, admin] = [
+      await backend.member('Ana'),
+      await backend.member('Ben'),
+      await backend.member('Ada'),
+    ]
+    await backend.pool.query(`update users set role = 'admin' where id = $1`, [admin.id])
+    const image = new Blob(['picture'], { type: 'image/jpeg' })
+    const name = `id_${ana.id}_1.jpg`
+    const files = (who: Member) => who.client.storage.from('id-documents')
+    expect((await files(ben).upload(name, image)).error).toBeTruthy()
+    expect((await files(ana).upload(name, image)).error).toBeNull()
+    expect((await files(ana).upload(name, image, { upsert: true })).error).toBeTruthy()
+    expect((await files(ben).createSignedUrl(name, 3600)).error).toBeTruthy()
+    for (const who of [ana, admin]) {
+      const { data } = await files(who).createSignedUrl(name, 3600)
+      expect((await fetch(data?.signedUrl ?? '')).status).toBe(200)
+    }
+    expect((await submit(ana, `id_${ben.id}_1.jpg`)).error?.code).toBe('42501')
+  })
+})
