@@ -17,6 +17,7 @@ interface Answer {
   body: { success?: unknown; ok?: unknown; message?: string; error?: string }
 }
 
+export const UNREACHABLE = 'Unable to connect. Please check your internet connection and try again.'
 const OFFLINE = /failed to fetch|network request failed|networkerror|fetch failed/i
 
 export const getFunctionsBaseUrl = () => settings.webUrl.trim().replace(/\/$/, '')
@@ -36,7 +37,7 @@ function post(path: string, body: object, headers?: Record<string, string>) {
 
 function failureText(failure: unknown) {
   const text = failure instanceof Error ? failure.message : String(failure ?? '')
-  if (OFFLINE.test(text)) return 'Unable to connect. Please check your internet connection and try again.'
+  if (OFFLINE.test(text)) return UNREACHABLE
   return text || 'Something went wrong. Please try again.'
 }
 

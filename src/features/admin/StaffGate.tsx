@@ -11,14 +11,14 @@ interface Props {
   /** Who may use it. */
   text?: string
   /** The least role that gets in. */
-  role: Role
+  atLeast: Role
   children: ReactNode
 }
 
 /** Stands around a staff screen. For anybody else the screen isn't even made, so it asks the backend for nothing. */
-export function StaffGate({ title, text, role, children }: Props) {
+export function StaffGate({ title, text, atLeast, children }: Props) {
   const own = useApp(state => state.currentUser?.role)
-  if (isAtLeast(own, role)) return children
+  if (isAtLeast(own, atLeast)) return children
   return (
     <Screen title={title}>
       <EmptyState icon="shield-outline" tone="danger" title="Access Denied" text={text} />

@@ -1,0 +1,1 @@
+export { AdminLegalPoliciesScreen as default } from '#/features/legal/AdminLegalPoliciesScreen'

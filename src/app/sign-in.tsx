@@ -1,0 +1,1 @@
+export { SignInRedirect as default } from '#/features/session/authAliases'

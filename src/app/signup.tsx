@@ -1,0 +1,1 @@
+export { SignupRedirect as default } from '#/features/session/authAliases'

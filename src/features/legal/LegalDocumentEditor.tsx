@@ -1,0 +1,172 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { alert, confirm } from '#/lib/dialogs'
+import type { LegalDocument } from '#/lib/legalAcceptance'
+import { Button } from '#/ui/Button'
+import { Chip, Chips } from '#/ui/Chip'
+import { Field } from '#/ui/Field'
+import { Icon } from '#/ui/Icon'
+import { space } from '#/ui/metrics'
+import { Sheet } from '#/ui/Sheet'
+import { SwitchRow } from '#/ui/SwitchRow'
+import { Text } from '#/ui/Text'
+import { useTheme } from '#/ui/theme'
+import { displayLocations, locationLabel } from './displayLocations'
+import { type Draft, saveDocument } from './legalDocuments'
+
+const emptyDraft: Draft = {
+  title: '',
+  slug: '',
+  content: '',
+  version: '1.0.0',
+  isActive: true,
+  isRequired: false,
+  displayLocation: [],
+}
+
+const DUPLICATE = '23505'
+
+interface Props {
+  /** None for a new one. */
+  document?: LegalDocument | undefined
+  onClose: () => void
+}
+
+/** Writes a legal document. What members accepted stays valid until the version changes. */
+export function LegalDocumentEditor({ document, onClose }: Props) {
+  const { tones } = useTheme()
+  const [draft, setDraft] = useState<Draft>(document ?? emptyDraft)
+  const [isChanged, setIsChanged] = useState(false)
+  const [saving, setSaving] = useState(false)
+
+  const change = (fields: Partial<Draft>) => {
+    setDraft(before => ({ ...before, ...fields }))
+    setIsChanged(true)
+  }
+  const toggleDisplayLocation = (location: string) => {
+    const chosen = draft.displayLocation
+    change({
+      displayLocation: chosen.includes(location)
+        ? chosen.filter(one => one !== location)
+        : [...chosen, location],
+    })
+  }
+
+  const handleSave = async () => {
+    if (!draft.title || !draft.slug || !draft.version || !draft.content) {
+      return alert('Error', 'Please fill in all required fields')
+    }
+    setSaving(true)
+    try {
+      await saveDocument(document?.id, draft)
+      onClose()
+      alert('Success', document ? 'Document updated successfully' : 'Document created successfully')
+    } catch (error) {
+      const { code, message } = error as { code?: string; message?: string }
+      console.error('Failed to save document:', message)
+      const isTaken = code === DUPLICATE
+      alert(
+        'Error',
+        isTaken
+          ? 'Another active document has this slug. Please choose a different one.'
+          : message || 'Failed to save document',
+      )
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  // A tap beside the sheet is quickly done, a legal text is not.
+  const close = async () => {
+    const mayClose =
+      !isChanged || (await confirm({ title: 'Discard changes?', yes: 'Discard', destructive: true }))
+    if (mayClose) onClose()
+  }
+
+  return (
+    <Sheet
+      visible
+      title={document ? 'Edit Document' : 'Create New Document'}
+      icon={<Icon name="document-text-outline" size={24} color={tones.primary.text} />}
+      onClose={close}
+      busy={saving}
+      footer={
+        <>
+          <Button title="Cancel" variant="tinted" tone="neutral" onPress={close} disabled={saving} />
+          <Button
+            title="Save Document"
+            icon="save-outline"
+            onPress={handleSave}
+            loading={saving}
+            style={{ flex: 1 }}
+          />
+        </>
+      }
+    >
+      <Text color="secondary">{document ? 'Update document details' : 'Add a new legal document'}</Text>
+
+      <Text variant="heading">Basic Information</Text>
+      <Field
+        label="Title *"
+        placeholder="e.g., Terms of Service"
+        value={draft.title}
+        onChangeText={title => change({ title })}
+      />
+      <Field
+        label="Slug * (URL-friendly)"
+        placeholder="e.g., terms-of-service"
+        autoCapitalize="none"
+        autoCorrect={false}
+        value={draft.slug}
+        onChangeText={slug => change({ slug: slug.toLowerCase().replace(/\s+/g, '-') })}
+      />
+      <Field
+        label="Version *"
+        placeholder="e.g., 1.0.0"
+        value={draft.version}
+        onChangeText={version => change({ version })}
+      />
+
+      <Text variant="heading">Content</Text>
+      <Field
+        label="Content * (HTML/Markdown supported)"
+        placeholder="Enter document content..."
+        hint="Supports HTML tags and Markdown formatting"
+        lines={12}
+        value={draft.content}
+        onChangeText={content => change({ content })}
+      />
+
+      <Text variant="heading">Settings</Text>
+      <SwitchRow
+        title="Active"
+        subtitle="Document will be visible to users"
+        value={draft.isActive}
+        onValueChange={isActive => change({ isActive })}
+      />
+      <SwitchRow
+        title="Required"
+        subtitle="Users must accept this document"
+        value={draft.isRequired}
+        onValueChange={isRequired => change({ isRequired })}
+      />
+
+      <View style={{ gap: space.xs }}>
+        <Text variant="heading">Display Locations</Text>
+        <Text variant="small" color="secondary">
+          Select where this document should appear in the app
+        </Text>
+      </View>
+      <Chips>
+        {displayLocations.map(location => (
+          <Chip
+            key={location}
+            title={locationLabel(location)}
+            selected={draft.displayLocation.includes(location)}
+            onPress={() => toggleDisplayLocation(location)}
+          />
+        ))}
+      </Chips>
+    </Sheet>
+  )
+}

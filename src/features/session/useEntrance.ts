@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react'
+import { AccessibilityInfo, Animated, Easing } from 'react-native'
+import { nativeDriver } from '#/ui/nativeDriver'
+
+/** A style for an `Animated.View` that fades in and rises into its place once. */
+export function useEntrance(durationMs: number) {
+  const [progress] = useState(() => new Animated.Value(0))
+
+  useEffect(() => {
+    const enter = Animated.timing(progress, {
+      toValue: 1,
+      duration: durationMs,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver: nativeDriver,
+    })
+    enter.start()
+    AccessibilityInfo.isReduceMotionEnabled().then(reduced => {
+      if (reduced) progress.setValue(1)
+    })
+    return () => enter.stop()
+  }, [progress, durationMs])
+
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [50, 0] })
+  return { opacity: progress, transform: [{ translateY }] }
+}

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { alert } from '#/lib/dialogs'
+import { supabase } from '#/lib/supabase'
+import { useApp } from '#/state/store'
+import { useAuth } from './useAuth'
+
+/** Of the texts that the member agrees to. */
+const VERSION = '1.0.0'
+
+export function useOnboardingUserId() {
+  const { user, authLoading } = useAuth()
+  const memberId = useApp(state => state.currentUser?.id)
+  return { userId: memberId ?? user?.id ?? null, isSessionReady: !authLoading }
+}
+
+/** The member's answers, and storing them. The gate then leads on to the app. */
+export function useOnboarding() {
+  const { userId, isSessionReady } = useOnboardingUserId()
+  const { updateUser } = useAuth()
+  const [location, setLocation] = useState('')
+  const [consent, setConsent] = useState(false)
+  const [saving, setSaving] = useState(false)
+
+  const handleComplete = async () => {
+    if (!consent) return alert('Consent Required', 'Please provide your consent to continue.')
+    if (!isSessionReady) return alert('Please wait', 'Session is loading. Try again in a moment.')
+    if (!userId) return alert('Error', 'Please log in to continue.')
+
+    setSaving(true)
+    const now = new Date().toISOString()
+    const { error } = await supabase.from('user_onboarding_data').upsert(
+      {
+        user_id: userId,
+        has_completed_onboarding: true,
+        onboarding_version: VERSION,
+        ai_explanation_viewed: true,
+        consent_given: true,
+        consent_given_at: now,
+        location_provided: location.trim() || null,
+        completed_at: now,
+      },
+      { onConflict: 'user_id' },
+    )
+    setSaving(false)
+    if (error) {
+      console.error('Error saving onboarding data:', error.message)
+      return alert('Error', 'Failed to save onboarding data. Please try again.')
+    }
+    updateUser({ completedOnboarding: true })
+  }
+
+  return { location, setLocation, consent, setConsent, saving, handleComplete }
+}
