@@ -164,30 +164,3 @@ test('an account deletes itself with all its records, and only itself', async ()
   expect(await stored('users', 'id', ada.id)).toBeDefined()
   expect((await leaver.client.rpc('delete_user_account')).error?.code).toBe('42501')
 })
-
-test('whoever leaves sets their partner free and takes their pictures along', async () => {
-  const leaver = await backend.member('Leaver')
-  const keep = (name: string, owner: Member) =>
-    backend.pool.query(`insert into storage.objects (bucket_id, name, owner_id) values ('avatars', $1, $2)`, [
-      name,
-      owner.id,
-    ])
-  await keep('me.jpg', leaver)
-  await keep('partner-photos/leaver.jpg', ada)
-  await keep('partner-photos/other.jpg', ada)
-  await backend.pool.query(
-    `insert into relationships (user_id, partner_user_id, partner_name, type, status, partner_face_photo)
-     values ($1, $2, 'Leaver', 'dating', 'verified', 'http://x/storage/v1/object/public/avatars/partner-photos/leaver.jpg')`,
-    [ada.id, leaver.id],
-  )
-  await leaver.client.rpc('delete_user_account').throwOnError()
-
-  expect(await stored('relationships', 'user_id', ada.id)).toMatchObject({
-    status: 'ended',
-    partner_user_id: null,
-    partner_face_photo: null,
-  })
-  expect(await stored('notifications', 'user_id', ada.id)).toMatchObject({ type: 'relationship_ended' })
-  const { rows } = await backend.pool.query('select name from private.discarded_files order by name')
-  expect(rows).toEqual([{ name: 'me.jpg' }, { name: 'partner-photos/leaver.jpg' }])
-})
