@@ -9,8 +9,12 @@ let admin: Member
 
 beforeAll(async () => {
   backend = await startTestBackend()
-  const names = ['Olu', 'Vera', 'Mod', 'Ada']
-  ;[owner, viewer, moderator, admin] = (await Promise.all(names.map(backend.member))) as Member[]
+  ;[owner, viewer, moderator, admin] = await Promise.all([
+    backend.member('Olu'),
+    backend.member('Vera'),
+    backend.member('Mod'),
+    backend.member('Ada'),
+  ])
   const promote = 'update users set role = $2 where id = $1'
   await backend.pool.query(promote, [moderator.id, 'moderator'])
   await backend.pool.query(promote, [admin.id, 'admin'])

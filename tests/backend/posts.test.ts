@@ -10,8 +10,13 @@ let moderator: Member
 
 beforeAll(async () => {
   backend = await startTestBackend()
-  const names = ['Ana', 'Ben', 'Zoe', 'Rik', 'Mod']
-  ;[ana, ben, blocked, banned, moderator] = (await Promise.all(names.map(backend.member))) as Member[]
+  ;[ana, ben, blocked, banned, moderator] = await Promise.all([
+    backend.member('Ana'),
+    backend.member('Ben'),
+    backend.member('Zoe'),
+    backend.member('Rik'),
+    backend.member('Mod'),
+  ])
   await backend.pool.query(`update users set role = 'moderator' where id = $1`, [moderator.id])
   await ana.client.from('blocked_users').insert({ blocker_id: ana.id, blocked_id: blocked.id })
 })
