@@ -37,7 +37,7 @@ export async function firstPeople(
 type Service = ReturnType<typeof createClient<Database>>
 
 /** A member who has confirmed the address and been welcomed. */
-async function addPerson(service: Service, person: SignIn & { fullName: string; phone: string }) {
+export async function addPerson(service: Service, person: SignIn & { fullName: string; phone: string }) {
   const { data, error } = await service.auth.admin.createUser({
     email: person.email,
     password: person.password,
@@ -51,6 +51,7 @@ async function addPerson(service: Service, person: SignIn & { fullName: string; 
     service.from('user_onboarding_data').update({ has_completed_onboarding: true }).eq('user_id', id),
   ])
   for (const write of writes) if (write.error) throw write.error
+  return id
 }
 
 const newPassword = () => randomBytes(9).toString('base64url')
