@@ -1,1 +1,1 @@
-export { RootLayout as default } from '#/features/shell/RootLayout'
+export { ZelkRootLayoutWrapper as default } from '#/features/shell/RootLayout'

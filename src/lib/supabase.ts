@@ -1,6 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { createClient } from '@supabase/supabase-js'
-import { Platform } from 'react-native'
 import type { Database } from './database.types'
 import { settings } from './settings'
 
@@ -21,7 +20,8 @@ export const supabase = createClient<Database>(
       storage: AsyncStorage,
       persistSession: true,
       autoRefreshToken: true,
-      detectSessionInUrl: Platform.OS === 'web',
+      // Only the auth-callback screen does, since it asks before a link signs in somebody else.
+      detectSessionInUrl: false,
       // A mailed code is worthless to whoever reads it without this device.
       flowType: 'pkce',
     },

@@ -1,6 +1,7 @@
 import type { Session } from '@supabase/supabase-js'
 import { create } from 'zustand'
 import { setPendingPasswordRecovery } from '#/lib/authSupport'
+import { mayHaveSession } from '#/lib/mayHaveSession'
 
 /**
  * Who is signed in. Kept apart from what signs them in (`signIn.ts`), so that the first page can ask without
@@ -27,7 +28,7 @@ const nobody = {
 export const useSession = create(() => ({
   ...nobody,
   /** True while the stored session is being restored and while a sign-out runs. */
-  authLoading: true,
+  authLoading: mayHaveSession(),
   isPasswordRecovery: false,
 }))
 

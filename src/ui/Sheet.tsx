@@ -10,8 +10,10 @@ import { useInsets } from './useInsets'
 interface Props {
   visible: boolean
   title: string
-  /** The cross, the back button, Escape, a tap beside the sheet. */
-  onClose: () => void
+  /** The cross, the back button, Escape, a tap beside the sheet. Without it there is no way around the sheet. */
+  onClose?: (() => void) | undefined
+  /** What the cross says to screen readers. */
+  closeLabel?: string
   /** While something is being sent: the sheet can't be closed. */
   busy?: boolean
   /** Before the title, an `Icon`. */
@@ -28,6 +30,7 @@ export function Sheet({
   visible,
   title,
   onClose,
+  closeLabel = 'Close',
   busy = false,
   icon,
   footer,
@@ -57,7 +60,7 @@ export function Sheet({
           <Text variant="heading" style={styles.title}>
             {title}
           </Text>
-          <IconButton icon="close" label="Close" onPress={onClose} disabled={busy} />
+          {onClose && <IconButton icon="close" label={closeLabel} onPress={onClose} disabled={busy} />}
         </View>
         {fixed ? (
           <View style={styles.fill}>{children}</View>

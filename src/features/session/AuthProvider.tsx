@@ -1,11 +1,11 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { createContext, type PropsWithChildren, useEffect } from 'react'
+import { isSessionKey } from '#/lib/sessionKey'
 import { useSession } from '#/state/session'
 
 export const AuthContext = createContext(false)
 
-const hasStoredSession = async () =>
-  (await AsyncStorage.getAllKeys()).some(key => /^sb-.+-auth-token$/.test(key))
+const hasStoredSession = async () => (await AsyncStorage.getAllKeys()).some(isSessionKey)
 
 /**
  * Restores who was signed in, and from then on holds their session and their state. Whoever never signed in here is

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { AccessibilityInfo, Animated, Easing, ScrollView, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Button } from '#/ui/Button'
+import { Emblem } from '#/ui/Emblem'
 import { gradient } from '#/ui/gradient'
 import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
@@ -221,10 +222,7 @@ function Hero({ wide }: { wide: boolean }) {
 
       <Animated.View style={[styles.heroContent, entrance]}>
         <View style={styles.logo}>
-          <Icon name="shield-outline" size={46} color="#FFFFFF" />
-          <View style={styles.logoHeart}>
-            <Icon name="heart" size={16} color="#D93025" />
-          </View>
+          <Emblem />
         </View>
         <Text variant="display" color="white" align="center" style={wide && styles.heroTitleWide}>
           Tethervow
@@ -338,27 +336,7 @@ const useStyles = themedStyles(({ colors, tones }) => ({
   },
   heroRings: { position: 'absolute', bottom: -40, right: -90, opacity: 0.08 },
   heroContent: { alignItems: 'center', width: '100%', maxWidth: column.regular, gap: space.m },
-  logo: {
-    width: 92,
-    height: 92,
-    borderRadius: radius.round,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#FFFFFF26',
-    marginBottom: space.s,
-  },
-  logoHeart: {
-    position: 'absolute',
-    right: 0,
-    bottom: 2,
-    width: 30,
-    height: 30,
-    borderRadius: radius.round,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#FFFFFF',
-    ...shadow.card,
-  },
+  logo: { marginBottom: space.s },
   heroTitleWide: { fontSize: 64, lineHeight: 72 },
   heroSubtitle: { fontSize: 19, lineHeight: 27, maxWidth: 420 },
   tagLine: {

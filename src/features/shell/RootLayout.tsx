@@ -1,27 +1,64 @@
 import { QueryClientProvider } from '@tanstack/react-query'
-import { Stack } from 'expo-router'
-import { StatusBar } from 'expo-status-bar'
+import { SplashScreen as DeviceSplash } from 'expo-router'
+import { type PropsWithChildren, useEffect } from 'react'
+import { AuthProvider } from '#/features/session/AuthProvider'
+import { useAuth } from '#/features/session/useAuth'
 import { queryClient } from '#/lib/queryClient'
 import { DialogHost } from '#/ui/DialogHost'
-import { ThemeProvider, useTheme } from '#/ui/theme'
+import { ThemeProvider } from '#/ui/theme'
+import { AppGate } from './AppGate'
+import { GestureRoot } from './GestureRoot'
+import { StackContent } from './StackContent'
+import { useLinkIntake } from './useLinkIntake'
+import { useQuietCancellations } from './useQuietCancellations'
+import { ZelkAnalyticsProvider } from './ZelkAnalyticsProvider'
 
-export function RootLayout() {
+void DeviceSplash.preventAutoHideAsync()
+
+export const ZelkRootLayoutWrapper = () => (
+  <ZelkAnalyticsProvider>
+    <RootLayout />
+  </ZelkAnalyticsProvider>
+)
+
+function RootLayout() {
+  useQuietCancellations()
+  useEffect(() => {
+    void DeviceSplash.hideAsync()
+  }, [])
+
+  // The shared state needs no provider: `useApp` is a store, which the session provider fills. The router has made
+  // sure of the safe area.
+  return (
+    <AuthProvider>
+      <MemberProviders>
+        <GestureRoot>
+          <AppGate>
+            <RootLayoutNav />
+          </AppGate>
+          <DialogHost />
+        </GestureRoot>
+      </MemberProviders>
+    </AuthProvider>
+  )
+}
+
+/** What follows the member: the theme and language they chose, and the answers that screens have asked for. */
+function MemberProviders({ children }: PropsWithChildren) {
+  const memberId = useAuth().user?.id
+
+  useEffect(() => {
+    if (memberId) return () => queryClient.clear()
+  }, [memberId])
+
   return (
     <QueryClientProvider client={queryClient}>
-      <ThemeProvider>
-        <Screens />
-        <DialogHost />
-      </ThemeProvider>
+      <ThemeProvider memberId={memberId}>{children}</ThemeProvider>
     </QueryClientProvider>
   )
 }
 
-function Screens() {
-  const { tones, isDark } = useTheme()
-  return (
-    <>
-      <StatusBar style={isDark ? 'light' : 'dark'} />
-      <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: tones.page } }} />
-    </>
-  )
+function RootLayoutNav() {
+  useLinkIntake()
+  return <StackContent />
 }

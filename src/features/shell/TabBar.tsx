@@ -7,6 +7,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { mix, themedStyles, useTheme } from '#/ui/theme'
 import { useInsets } from '#/ui/useInsets'
+import { NotificationBadgeIcon } from './NotificationBadgeIcon'
 import { tabPress } from './tabPress'
 import { type Tab, tabs } from './tabs'
 
@@ -73,6 +74,7 @@ function TabItem({ tab, focused, wide, onPress }: ItemProps) {
   const styles = useStyles()
   const { tones } = useTheme()
   const color = focused ? tones.primary.text : tones.faint
+  const size = focused ? 26 : 23
   return (
     <Touchable
       {...tabPress(tab.name, focused, onPress)}
@@ -80,7 +82,11 @@ function TabItem({ tab, focused, wide, onPress }: ItemProps) {
       activeStyle={wide && styles.railFocused}
     >
       <View style={styles.icon}>
-        <Icon name={focused ? tab.openIcon : tab.icon} size={focused ? 26 : 23} color={color} />
+        {tab.name === 'notifications' ? (
+          <NotificationBadgeIcon size={size} color={color} />
+        ) : (
+          <Icon name={focused ? tab.openIcon : tab.icon} size={size} color={color} />
+        )}
       </View>
       {wide ? (
         <Text variant="strong" style={{ color }}>

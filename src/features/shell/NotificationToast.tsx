@@ -1,0 +1,82 @@
+import { router } from 'expo-router'
+import { useEffect, useState } from 'react'
+import type { Notification } from '#/state/records'
+import { useApp } from '#/state/store'
+import type { IconName } from '#/ui/iconProps'
+import { Toast } from '#/ui/Toast'
+import { useTheme } from '#/ui/theme'
+
+const SHOWN_MS = 5000
+
+type Role = 'danger' | 'accent' | 'primary' | 'secondary' | 'success'
+
+const faces = new Map<string, [IconName, Role]>([
+  ['relationship_request', ['heart', 'danger']],
+  ['cheating_alert', ['warning', 'accent']],
+  ['post_like', ['heart-outline', 'danger']],
+  ['post_comment', ['chatbubble-outline', 'primary']],
+  ['message', ['chatbubble-outline', 'primary']],
+  ['follow', ['person-add-outline', 'secondary']],
+  ['dating_match', ['sparkles', 'primary']],
+  ['dating_like', ['heart-outline', 'danger']],
+  ['dating_super_like', ['star', 'primary']],
+  ['payment_submission', ['card-outline', 'accent']],
+  ['payment_approved', ['checkmark-circle', 'success']],
+  ['payment_rejected', ['close', 'danger']],
+])
+
+const newestUnread = (notifications: Notification[]) =>
+  notifications
+    .filter(({ read }) => !read)
+    .reduce<Notification | undefined>(
+      (newest, one) => (newest && newest.createdAt >= one.createdAt ? newest : one),
+      undefined,
+    )
+
+/** Each new notification shows once, wherever the member is. */
+export function NotificationToast() {
+  const { colors } = useTheme()
+  const notifications = useApp(state => state.notifications)
+  const markAsRead = useApp(state => state.markNotificationAsRead)
+  const [toasted] = useState(() => new Set<string>())
+  const [current, setCurrent] = useState<Notification | null>(null)
+  const [shown, setShown] = useState(false)
+  const hide = () => setShown(false)
+
+  useEffect(() => {
+    const newest = newestUnread(notifications)
+    if (!newest || toasted.has(newest.id)) return
+    toasted.add(newest.id)
+    setCurrent(newest)
+    setShown(true)
+  }, [notifications, toasted])
+
+  useEffect(() => {
+    if (!current) return
+    const timer = setTimeout(setShown, SHOWN_MS, false)
+    return () => clearTimeout(timer)
+  }, [current])
+
+  if (!current) return null
+
+  // Gone from the list: deleted, or its member has signed out.
+  const isHeld = notifications.some(({ id }) => id === current.id)
+  const [icon, role] = faces.get(current.type) ?? ['notifications-outline', null]
+  const open = () => {
+    void markAsRead(current.id)
+    router.push('/(tabs)/notifications')
+    hide()
+  }
+  return (
+    <Toast
+      shown={shown && isHeld}
+      onGone={() => setCurrent(null)}
+      icon={icon}
+      color={role ? colors[role] : colors.text.secondary}
+      title={current.title}
+      message={current.message}
+      onPress={open}
+      onClose={hide}
+    />
+  )
+}

@@ -1,0 +1,46 @@
+import { Stack } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { type ComponentType, useEffect, useState } from 'react'
+import { useAuth } from '#/features/session/useAuth'
+import { useTheme } from '#/ui/theme'
+
+/** Screens that come up over the one before. */
+const presentations = new Map([
+  ['onboarding', 'fullScreenModal'],
+  ['relationship/register', 'modal'],
+] as const)
+
+/** The screens, which draw their headers themselves, and what stands above all of them. */
+export function StackContent() {
+  const { tones, isDark } = useTheme()
+  const Overlays = useMemberOverlays()
+  return (
+    <>
+      <StatusBar style={isDark ? 'light' : 'dark'} />
+      <Stack
+        screenOptions={({ route }) => ({
+          headerShown: false,
+          contentStyle: { backgroundColor: tones.page },
+          presentation: presentations.get(route.name as 'onboarding') ?? 'card',
+        })}
+      />
+      {Overlays && <Overlays />}
+    </>
+  )
+}
+
+/** The overlays need the backend client, and only members need them. Once here they stay. */
+function useMemberOverlays() {
+  const { isAuthenticated } = useAuth()
+  const [Overlays, setOverlays] = useState<ComponentType | null>(null)
+
+  useEffect(() => {
+    if (!isAuthenticated || Overlays) return
+    import('./MemberOverlays').then(
+      module => setOverlays(() => module.MemberOverlays),
+      error => console.error('The overlays did not load:', error.message),
+    )
+  }, [isAuthenticated, Overlays])
+
+  return Overlays
+}

@@ -1,0 +1,55 @@
+import type { DeepLink } from '#/lib/links'
+import type { AuthUser } from '#/state/session'
+
+export interface Situation {
+  path: string
+  user: AuthUser | null
+  /** False while `user` says only what the session knows. */
+  profileHydrated: boolean
+  /** Somebody came through a recovery link and has not set the new password yet. */
+  isRecovering: boolean
+  /** The link that was just taken in. */
+  link?: DeepLink | null
+}
+
+export const HOME = '/(tabs)/home'
+
+/** For visitors only. */
+const ENTRANCES = ['/auth', '/sign-in', '/sign-up', '/signup']
+/** For everybody. */
+const SHARED = ['/post', '/reel']
+/** Not a screen: its link has brought its code, and that was all. */
+const REFERRAL = '/referral'
+
+const isOn = (path: string, ...routes: string[]) =>
+  routes.some(route => path === route || path.startsWith(`${route}/`))
+
+/** The post or reel that a link leads to. */
+export function sharedRoute(link?: DeepLink | null) {
+  if (link?.postId) return `/post/${link.postId}`
+  return link?.reelId ? `/reel/${link.reelId}` : null
+}
+
+/** The route that somebody must be on now, or null when they may stay where they are. */
+export function placeFor({ path, user, profileHydrated, isRecovering, link }: Situation): string | null {
+  if (isOn(path, '/auth-callback') || path.startsWith('/legal/')) return null
+  if (isRecovering || user?.isPasswordRecovery) return unlessOn(path, '/reset-password')
+
+  if (!user) {
+    if (path === '/' || isOn(path, ...ENTRANCES, ...SHARED, '/reset-password', '/verify-email')) return null
+    return sharedRoute(link) ?? '/'
+  }
+
+  if (isOn(path, '/reset-password')) return null
+  if (profileHydrated) {
+    if (!user.emailVerified) return unlessOn(path, '/verify-email')
+    if (!user.completedOnboarding) return unlessOn(path, '/onboarding')
+  } else if (isOn(path, '/verify-email', '/onboarding')) {
+    // After a reload: whether they are through is not known yet.
+    return null
+  }
+  const isOutside = path === '/' || isOn(path, ...ENTRANCES, REFERRAL, '/verify-email', '/onboarding')
+  return isOutside ? HOME : null
+}
+
+const unlessOn = (path: string, route: string) => (isOn(path, route) ? null : route)
