@@ -44,9 +44,9 @@ test.each([
   ['user_status', 'user_id', { status_type: 'busy' }],
 ])('%s: members write their own row and nobody else’s', async (table, key, change) => {
   const write = (who: string) => ada.client.from(table).upsert({ [key]: who, ...change }, { onConflict: key })
-  expect(await outcome(write(ada.id).select())).toBe(1)
+  expect(await outcome(write(ada.id).select(key))).toBe(1)
   expect(await outcome(write(ben.id))).toBe('42501')
-  expect(await outcome(ada.client.from(table).update(change).eq(key, ben.id).select())).toBe(0)
+  expect(await outcome(ada.client.from(table).update(change).eq(key, ben.id).select(key))).toBe(0)
   expect(await outcome(backend.visitor().from(table).select())).toBe('42501')
 })
 
