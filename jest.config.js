@@ -21,6 +21,8 @@ const withCompiler = Object.fromEntries(
 )
 
 module.exports = {
+  // A backend starts in a second, but many start at once on a small machine.
+  testTimeout: 30_000,
   projects: [
     {
       ...expo,
