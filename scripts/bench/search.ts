@@ -59,7 +59,7 @@ export async function benchSearch() {
         if (error) throw error
         times.push(performance.now() - start)
       }
-      return times.sort((a, b) => a - b)[ROUNDS / 2]
+      return times.sort((a, b) => a - b)[ROUNDS / 2] as number
     }
 
     await seed(backend.pool, 1, 1000)
@@ -79,9 +79,9 @@ export async function benchSearch() {
       'no such name': 'qqqqq',
     }
     const measure = async () => {
-      const measured: [string, number][] = []
-      for (const [kind, text] of Object.entries(texts)) measured.push([kind, await median(text)])
-      return Object.fromEntries(measured)
+      const times: number[] = []
+      for (const text of Object.values(texts)) times.push(await median(text))
+      return times
     }
     await measure()
     const small = await measure()
@@ -89,11 +89,13 @@ export async function benchSearch() {
     const large = await measure()
 
     console.log('Search by             1,000 members   100,000 members   ratio')
-    for (const kind of Object.keys(texts)) {
-      const cells = [`${small[kind].toFixed(1)} ms`.padStart(13), `${large[kind].toFixed(1)} ms`.padStart(17)]
-      console.log(kind.padEnd(20), ...cells, (large[kind] / small[kind]).toFixed(1).padStart(7))
-    }
-    return Math.max(...Object.keys(texts).map(kind => large[kind] / small[kind]))
+    const ratios = Object.keys(texts).map((kind, i) => {
+      const [few = 0, many = 0] = [small[i], large[i]]
+      const cells = [`${few.toFixed(1)} ms`.padStart(13), `${many.toFixed(1)} ms`.padStart(17)]
+      console.log(kind.padEnd(20), ...cells, (many / few).toFixed(1).padStart(7))
+      return many / few
+    })
+    return Math.max(...ratios)
   } finally {
     await backend.stop()
   }

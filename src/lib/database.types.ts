@@ -361,6 +361,39 @@ export type Database = {
           {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      chat_backgrounds: {
+        Row: {
+          background_type: string
+          background_value: string
+          conversation_id: string
+          opacity: number | null
+          overlay_color: string | null
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          background_type: string
+          background_value: string
+          conversation_id: string
+          opacity?: number | null
+          overlay_color?: string | null
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          background_type?: string
+          background_value?: string
+          conversation_id?: string
+          opacity?: number | null
+          overlay_color?: string | null
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"chat_backgrounds_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"chat_backgrounds_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       cheating_alerts: {
         Row: {
           alert_type: string
@@ -451,6 +484,38 @@ export type Database = {
           {"foreignKeyName":"comments_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
           {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      conversations: {
+        Row: {
+          created_at: string
+          higher_id: string
+          id: string
+          last_message: string | null
+          last_message_at: string | null
+          lower_id: string
+          participant_ids: string[]
+          updated_at: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          last_message?: string | null
+          last_message_at?: string | null
+          participant_ids: string[]
+          updated_at?: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          last_message?: string | null
+          last_message_at?: string | null
+          participant_ids?: string[]
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"conversations_higher_id_fkey","columns":["higher_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"conversations_lower_id_fkey","columns":["lower_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       couple_certificates: {
@@ -718,6 +783,118 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"legal_documents_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"legal_documents_last_updated_by_fkey","columns":["last_updated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      message_warnings: {
+        Row: {
+          acknowledged: boolean
+          acknowledged_at: string | null
+          conversation_id: string
+          created_at: string
+          id: string
+          message_content: string | null
+          message_id: string
+          partner_user_id: string | null
+          severity: string
+          trigger_words: string[] | null
+          user_id: string
+          warning_type: string | null
+        }
+        Insert: {
+          acknowledged?: boolean
+          acknowledged_at?: string | null
+          conversation_id: string
+          created_at?: string
+          id?: string
+          message_content?: string | null
+          message_id: string
+          partner_user_id?: string | null
+          severity: string
+          trigger_words?: string[] | null
+          user_id: string
+          warning_type?: string | null
+        }
+        Update: {
+          acknowledged?: boolean
+          acknowledged_at?: string | null
+          conversation_id?: string
+          created_at?: string
+          id?: string
+          message_content?: string | null
+          message_id?: string
+          partner_user_id?: string | null
+          severity?: string
+          trigger_words?: string[] | null
+          user_id?: string
+          warning_type?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"message_warnings_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"message_warnings_message_id_fkey","columns":["message_id"],"isOneToOne":false,"referencedRelation":"messages","referencedColumns":["id"]},
+          {"foreignKeyName":"message_warnings_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"message_warnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      messages: {
+        Row: {
+          content: string
+          conversation_id: string
+          created_at: string
+          deleted_for_receiver: boolean
+          deleted_for_sender: boolean
+          document_name: string | null
+          document_url: string | null
+          id: string
+          media_url: string | null
+          message_type: string
+          read: boolean
+          receiver_id: string
+          sender_id: string
+          status_id: string | null
+          status_preview_url: string | null
+          sticker_id: string | null
+        }
+        Insert: {
+          content?: string
+          conversation_id: string
+          created_at?: string
+          deleted_for_receiver?: boolean
+          deleted_for_sender?: boolean
+          document_name?: string | null
+          document_url?: string | null
+          id?: string
+          media_url?: string | null
+          message_type?: string
+          read?: boolean
+          receiver_id: string
+          sender_id: string
+          status_id?: string | null
+          status_preview_url?: string | null
+          sticker_id?: string | null
+        }
+        Update: {
+          content?: string
+          conversation_id?: string
+          created_at?: string
+          deleted_for_receiver?: boolean
+          deleted_for_sender?: boolean
+          document_name?: string | null
+          document_url?: string | null
+          id?: string
+          media_url?: string | null
+          message_type?: string
+          read?: boolean
+          receiver_id?: string
+          sender_id?: string
+          status_id?: string | null
+          status_preview_url?: string | null
+          sticker_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"messages_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
         ]
       }
       notifications: {
@@ -1769,6 +1946,22 @@ export type Database = {
           {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      member_conversations: {
+        Row: {
+          created_at: string
+          id: string
+          messages: Json | null
+          newest_at: string | null
+          participant_ids: string[]
+          people: Json | null
+        }
+        Relationships: [
+          {"foreignKeyName":"messages_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
+        ]
+      }
     }
     Functions: {
       accept_relationship_request: { Args: { request: string }; Returns: undefined }
@@ -1776,7 +1969,7 @@ export type Database = {
       approve_identity_document: { Args: { document: string }; Returns: undefined }
       check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
-      confirm_relationship_end: { Args: { dispute: string }; Returns: undefined }
+      confirm_relationship_end: { Args: { dispute: string }; Returns: string }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       delete_user_account: { Args: never; Returns: undefined }
@@ -1786,7 +1979,9 @@ export type Database = {
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
       link_relationships_by_phone: { Args: never; Returns: undefined }
       make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
+      open_conversation: { Args: { other_id: string }; Returns: string }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
+      presence_of: { Args: { member_ids: string[] }; Returns: { user_id: string; status_type: string; custom_status_text: string; last_active_at: string; status_visibility: string; last_seen_visibility: string; updated_at: string }[] }
       reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
       register_relationship: { Args: { name: string; phone: string; relationship_type: string; partner?: string | null; face_photo?: string | null; birth_month?: number | null; birth_year?: number | null; city?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'] }
       reject_identity_document: { Args: { document: string; reason: string }; Returns: undefined }
@@ -1803,6 +1998,7 @@ export type Database = {
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
       staff_verify_relationship: { Args: { relationship: string }; Returns: undefined }
+      stay_online: { Args: never; Returns: string }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }

@@ -1,11 +1,64 @@
+import { normalizePhoneNumber } from '#/lib/phoneNumbers'
+import { supabase } from '#/lib/supabase'
+import type { Relationship } from './records'
+import { type SearchResult, toMatch, toResults } from './searchResults'
 import type { Slice } from './slice'
 
-/** Held values: the registry search. */
-const held = {}
+/** What others see of a member's relationship. */
+export type MemberRelationship = Pick<
+  Relationship,
+  'id' | 'userId' | 'partnerUserId' | 'partnerName' | 'type' | 'status' | 'startDate' | 'verifiedDate'
+>
 
-// biome-ignore lint/complexity/noBannedTypes: filled by its family
-type Actions = {}
+interface Actions {
+  /** Members, then partners without an account. An empty list when the search fails. */
+  searchUsers(text: string): Promise<SearchResult[]>
+  /** Best match first. An empty list when the search fails. */
+  searchByFace(image: string): Promise<SearchResult[]>
+  /** The relationship that search shows of this member, for their profile. Null when there is none to see. */
+  loadMemberRelationship(userId: string): Promise<MemberRelationship | null>
+}
 
-export type SearchSlice = typeof held & Actions
+export type SearchSlice = Actions
 
-export const searchSlice: Slice<SearchSlice> = () => ({ ...held })
+export const searchSlice: Slice<SearchSlice> = () => ({
+  searchUsers: async text => {
+    const typed = text.trim().toLowerCase()
+    if (!typed) return []
+    const { data, error } = await supabase.rpc('search_users', {
+      search_query: normalizePhoneNumber(typed) ?? typed,
+    })
+    if (error) {
+      console.error('Search users error:', error.message)
+      return []
+    }
+    return toResults(data)
+  },
+
+  searchByFace: async image => {
+    try {
+      const faceSearch = await import('#/lib/faceSearch')
+      return (await faceSearch.searchByFace(image)).map(toMatch)
+    } catch (error) {
+      console.error('Face search error:', error)
+      return []
+    }
+  },
+
+  loadMemberRelationship: async userId => {
+    const { data, error } = await supabase.rpc('get_member_relationship', { member: userId })
+    if (error) throw error
+    const [row] = data
+    if (!row) return null
+    return {
+      id: row.id,
+      userId: row.user_id,
+      partnerUserId: row.partner_user_id ?? undefined,
+      partnerName: row.partner_name ?? '',
+      type: row.type as Relationship['type'],
+      status: row.status as Relationship['status'],
+      startDate: row.start_date ?? undefined,
+      verifiedDate: row.verified_date ?? undefined,
+    }
+  },
+})

@@ -141,7 +141,8 @@ begin
   end if;
 end $$;
 
-create function public.confirm_relationship_end(dispute uuid) returns void
+-- Answers the relationship's id.
+create function public.confirm_relationship_end(dispute uuid) returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
   one public.relationships :=
@@ -150,13 +151,14 @@ declare
 begin
   select * into request from public.disputes where id = dispute;
   perform private.refuse_unless_answerer(request, one);
-  if one.status = 'ended' then return; end if;
+  if one.status = 'ended' then return one.id; end if;
   if request.status <> 'pending' then
     raise exception 'This request is no longer open.' using errcode = '22023';
   end if;
   perform private.end_couple(one, 'resolved', 'confirmed');
   perform private.notify(private.other_side(one, (select auth.uid())), 'relationship_ended', 'Relationship Ended',
     'Your relationship has been ended', jsonb_build_object('relationshipId', one.id));
+  return one.id;
 end $$;
 
 create function private.close_request(dispute uuid, outcome text) returns void

@@ -342,7 +342,7 @@ describe('ending', () => {
     const [due, waiting] = [await couple(), await couple()]
     await endRequest(due.ana, due.relationship)
     const { data: mirror } = await due.ben.client.from('relationships').select('id').eq('user_id', due.ben.id)
-    await endRequest(due.ben, mirror?.[0].id)
+    await endRequest(due.ben, mirror?.[0]?.id ?? '')
     await endRequest(waiting.ana, waiting.relationship)
     await backend.pool.query(`update disputes set auto_resolve_at = now() where initiated_by in ($1, $2)`, [
       due.ana.id,

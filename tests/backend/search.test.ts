@@ -91,13 +91,13 @@ test('members choose who finds them, by what, and who sees their relationship', 
 
   expect(await names('olga')).toEqual(['Olga Careful', 'Olga Discreet', 'Olga Unlisted'])
   expect(await names(unlisted.phone)).toEqual([])
-  expect((await search('olga unlisted'))[0].phone_number).toBeNull()
+  expect((await search('olga unlisted'))[0]?.phone_number).toBeNull()
 
   const seen = async (who: Member, whose: Member) => {
     const card = await who.client.rpc('get_member_relationship', { member: whose.id })
     const [hit] = await search(whose.name, who)
-    expect(card.data?.[0]?.status ?? null).toBe(hit.relationship_status)
-    return hit.relationship_status
+    expect(card.data?.[0]?.status ?? null).toBe(hit?.relationship_status)
+    return hit?.relationship_status
   }
   expect(await seen(viewer, careful)).toBeNull()
   expect(await seen(discreet, discreet)).toBe('pending')
