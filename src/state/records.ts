@@ -297,6 +297,52 @@ export function toConversation(
   }
 }
 
+/** Raised by the backend when a message contains words that strain relationships. */
+export interface MessageWarning {
+  id: string
+  messageId: string
+  conversationId: string
+  userId: string
+  partnerUserId: string
+  warningType: string
+  triggerWords: string[]
+  messageContent: string
+  severity: 'low' | 'medium' | 'high'
+  acknowledged: boolean
+  acknowledgedAt?: string
+  createdAt: string
+}
+
+export const MESSAGE_WARNING_COLUMNS =
+  'id, message_id, conversation_id, user_id, partner_user_id, warning_type, trigger_words, message_content, severity, acknowledged, acknowledged_at, created_at'
+
+export function toMessageWarning(row: RowOf<typeof MESSAGE_WARNING_COLUMNS>): MessageWarning {
+  const warning = fromColumns<MessageWarning>(MESSAGE_WARNING_COLUMNS, row)
+  return { ...warning, triggerWords: warning.triggerWords ?? [] }
+}
+
+// Presence
+
+export type Presence = 'online' | 'away' | 'busy' | 'offline'
+export type Visibility = 'everyone' | 'contacts' | 'nobody'
+
+export interface UserStatus {
+  userId: string
+  statusType: Presence
+  customStatusText?: string
+  /** Absent when the member doesn't show it. */
+  lastActiveAt?: string
+  statusVisibility: Visibility
+  lastSeenVisibility: Visibility
+  updatedAt?: string
+}
+
+const USER_STATUS_COLUMNS =
+  'user_id, status_type, custom_status_text, last_active_at, status_visibility, last_seen_visibility, updated_at'
+
+export const toUserStatus = (row: RowOf<typeof USER_STATUS_COLUMNS>) =>
+  fromColumns<UserStatus>(USER_STATUS_COLUMNS, row)
+
 // Notifications
 
 export interface Notification {

@@ -65,7 +65,10 @@ create table public.user_status (
 );
 alter table public.user_status enable row level security;
 revoke all on public.user_status from anon, authenticated;
-grant select, insert, update on public.user_status to authenticated;
+-- When somebody was last here is told by `presence_of`, to whom they show it.
+grant select (user_id, status_type, custom_status_text, status_visibility, last_seen_visibility)
+  on public.user_status to authenticated;
+grant insert, update on public.user_status to authenticated;
 create policy "members store their own presence" on public.user_status for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "members change their own presence" on public.user_status for update to authenticated

@@ -57,12 +57,18 @@ begin
   return exists (select from public.conversations where participant_ids @> array[owner, other]);
 end $$;
 
+-- Presence and the time of the last visit each have their own visibility.
+create function private.is_shown(visibility text, owner uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select owner = (select auth.uid()) or case visibility
+    when 'everyone' then true
+    when 'contacts' then private.is_contact(owner, (select auth.uid()))
+    else false
+  end
+$$;
+
 create policy "members see the presence that is shown to them" on public.user_status for select to authenticated
-  using (
-    status_visibility = 'everyone'
-    or user_id = (select auth.uid())
-    or (status_visibility = 'contacts' and private.is_contact(user_id, (select auth.uid())))
-  );
+  using (private.is_shown(status_visibility, user_id));
 
 /* Restrictions --------------------------------------------------------------------------------------------- */
 

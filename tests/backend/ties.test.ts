@@ -50,14 +50,15 @@ test('presence is seen by whom it is shown to', async () => {
     await backend.member('Pen pal'),
   ]
   await follow(shy, friend)
-  await backend.pool.query('create table if not exists conversations (participant_ids uuid[])')
   await backend.pool.query('insert into conversations (participant_ids) values ($1)', [[penPal.id, shy.id]])
   const seenBy = async (visibility: string) => {
     const own = shy.client.from('user_status').update({ status_visibility: visibility }).eq('user_id', shy.id)
     await own.throwOnError()
     const readers = [shy, friend, penPal, ada]
     const answers = await Promise.all(
-      readers.map(reader => reader.client.from('user_status').select().eq('user_id', shy.id).throwOnError()),
+      readers.map(reader =>
+        reader.client.from('user_status').select('status_type').eq('user_id', shy.id).throwOnError(),
+      ),
     )
     return readers.filter((_, i) => answers[i]?.data.length).map(reader => reader.name)
   }
