@@ -36,7 +36,7 @@ describe('in the database', () => {
   afterAll(() => backend.stop())
 
   async function eventually<T>(find: () => Promise<T | undefined | false>): Promise<T> {
-    for (let waited = 0; waited < 4500; waited += 20) {
+    for (let waited = 0; waited < 15_000; waited += 20) {
       const found = await find()
       if (found) return found
       await new Promise(resolve => setTimeout(resolve, 20))

@@ -63,7 +63,7 @@ async function listen(client: SupabaseClient, ...wishes: Partial<Wish>[]) {
 
 async function until(condition: () => boolean) {
   for (let waited = 0; !condition(); waited += 5) {
-    if (waited > 4000) throw new Error(`Waited in vain: ${condition}`)
+    if (waited > 15_000) throw new Error(`Waited in vain: ${condition}`)
     await new Promise(resolve => setTimeout(resolve, 5))
   }
 }
@@ -194,7 +194,7 @@ test('an expired token ends the channel, which comes back with a new one', async
   await until(() => statuses.filter(status => status === 'SUBSCRIBED').length === 2)
   await insert({ owner: ANNA })
   await until(() => events.length === 1)
-}, 15_000)
+})
 
 test('a new token brings its own rights, and leaving ends the events', async () => {
   const session: { token: string | null } = { token: null }

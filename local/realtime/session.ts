@@ -108,7 +108,8 @@ export function openSession(
     channel.push('system', JSON.stringify(payload))
   }
 
-  async function renew({ topic, payload }: Message) {
+  async function renew(message: Message) {
+    const { topic, payload } = message
     const entry = joined.get(topic)
     if (!entry) return
     try {
@@ -116,6 +117,7 @@ export function openSession(
       entry.channel.caller = payload.access_token
         ? await callerFromToken(String(payload.access_token), context.keys)
         : visitor
+      reply(message, 'ok', {})
     } catch (error) {
       fail(entry.channel, (error as Error).message)
     }

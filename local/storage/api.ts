@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync } from 'node:fs'
-import { rename, rm } from 'node:fs/promises'
+import { open, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
@@ -62,6 +62,7 @@ export function storageApi(platform: Platform): Hono {
       await asCaller(platform, caller, async client => {
         if (!(await writeObject(client, statement, place, file, caller))) throw objectNotFound()
         await rename(file.temporaryPath, path.join(filesDir, file.version))
+        await syncFolder(filesDir)
       })
     } catch (error) {
       await rm(file.temporaryPath, { force: true })
@@ -208,6 +209,12 @@ function prepareFolder(folder: string) {
   for (const name of readdirSync(folder)) {
     if (name.endsWith('.part')) void rm(path.join(folder, name), { force: true })
   }
+}
+
+/** Puts the files' names on disk, as a stored object must outlive a power cut. */
+async function syncFolder(folder: string) {
+  const handle = await open(folder)
+  await handle.sync().finally(() => handle.close())
 }
 
 /** Deletes the files that no object has any more. One that can't be deleted stays noted for the next time. */

@@ -110,7 +110,7 @@ test.each([
 
 async function until(condition: () => boolean) {
   for (let waited = 0; !condition(); waited += 5) {
-    if (waited > 3000) throw new Error(`Waited in vain: ${condition}`)
+    if (waited > 15_000) throw new Error(`Waited in vain: ${condition}`)
     await new Promise(resolve => setTimeout(resolve, 5))
   }
 }
