@@ -1,10 +1,16 @@
 import type { Session } from '@supabase/supabase-js'
 import { checkUserLegalAcceptances } from '#/lib/legalAcceptance'
+import { loadSoundPreference } from '#/lib/notificationPreferences'
+import { registerForPushNotificationsAsync, unregisterFromPushNotifications } from '#/lib/pushNotifications'
 import { clearStoredReferralCode, getStoredReferralCode } from '#/lib/referralCode'
 import { supabase } from '#/lib/supabase'
 import { withTimeout } from '#/lib/timing'
+import { whenMemberLeaves } from './account'
+import { getOfflineQueue, syncOfflineQueue } from './offlineQueue'
+import { followChanges } from './realtime'
 import { toUser, USER_COLUMNS } from './records'
 import { useSession } from './session'
+import { showPresence } from './showPresence'
 import { forgetMember, useApp } from './store'
 
 const MEMBER_LIMIT_MS = 20_000
@@ -45,6 +51,14 @@ async function recordReferral(userId: string) {
   if (data?.length) await clearStoredReferralCode()
 }
 
+async function receivePushes(userId: string) {
+  const token = await registerForPushNotificationsAsync(userId)
+  if (!token) return
+  const leave = () => unregisterFromPushNotifications(userId, token)
+  if (useApp.getState().currentUser?.id === userId) whenMemberLeaves(leave)
+  else await leave()
+}
+
 // Everything else, in this order: what the first screens show comes first
 
 const CONTENT = [
@@ -63,6 +77,20 @@ const CONTENT = [
   'loadReelComments',
 ] as const
 
+/** Others may have registered a relationship with this member's number. */
+async function linkRelationships() {
+  const { error } = await supabase.rpc('link_relationships_by_phone')
+  if (error) throw error
+}
+
+async function syncChangesMadeOffline() {
+  const queue = await getOfflineQueue()
+  if (!queue.length) return
+  console.log(`Syncing ${queue.length} pending relationship changes...`)
+  const { synced, conflicts, errors } = await syncOfflineQueue()
+  console.log(`Sync complete: ${synced} synced, ${conflicts} conflicts, ${errors} errors`)
+}
+
 async function checkLegalAcceptance(userId: string) {
   const status = await checkUserLegalAcceptances(userId)
   if (useApp.getState().currentUser?.id === userId) useApp.setState({ legalAcceptanceStatus: status })
@@ -76,7 +104,7 @@ let retry: ReturnType<typeof setTimeout> | undefined
 async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
   load += 1
   const thisLoad = load
-  const isNewest = () => thisLoad === load
+  const isNewest = () => thisLoad === load && !useApp.getState().isSigningOut
   const userId = session.user.id
 
   useApp.setState({ isLoading: true })
@@ -95,11 +123,17 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
 
   const app = useApp.getState()
   const steps = [
+    () => app.loadUserStatus(userId),
+    showPresence,
     () => checkLegalAcceptance(userId),
     () => app.checkOnboardingStatus(userId),
+    linkRelationships,
+    syncChangesMadeOffline,
     ...CONTENT.map(name => app[name]),
+    () => followChanges(userId),
   ]
-  void recordReferral(userId).catch(() => {})
+  // Nobody waits for these, and the app is whole without them.
+  for (const aside of [recordReferral, loadSoundPreference, receivePushes]) aside(userId).catch(() => {})
   for (const step of steps) {
     if (!isNewest()) return
     // One family's trouble doesn't keep the others from the member.
@@ -142,5 +176,6 @@ export function followSession() {
   return () => {
     unsubscribe()
     stopLoading()
+    forgetMember()
   }
 }

@@ -120,3 +120,21 @@ test('a recovery ends with the new password', async () => {
   await app.auth.signIn(email, 'battery staple')
   await app.close()
 })
+
+test('once started, a member sees what others do', async () => {
+  const [hana, ivo] = [startApp(backend), startApp(backend)]
+  await Promise.all([signUp(hana, 'Hana', '555 010 2035'), signUp(ivo, 'Ivo', '555 010 2036')])
+  const [hanaId, ivoId] = [hana.state().currentUser?.id ?? '', ivo.state().currentUser?.id ?? '']
+  await until(() => hana.supabase.getChannels().length >= 7 && ivo.supabase.getChannels().length >= 7)
+
+  await ivo.state().followUser(hanaId)
+  await until(() => hana.state().notifications.some(({ type }) => type === 'follow'))
+  expect(ivo.state().isFollowing(hanaId)).toBe(true)
+
+  await hana.state().logout()
+  expect(hana.supabase.getChannels()).toEqual([])
+  expect(hana.state().notifications).toEqual([])
+  await until(() => ivo.state().userStatuses[hanaId]?.statusType === 'offline')
+  expect(ivo.state().currentUser?.id).toBe(ivoId)
+  await Promise.all([hana.close(), ivo.close()])
+})
