@@ -26,6 +26,9 @@ const schema = z.object({
   TWILIO_ACCOUNT_SID: text.optional(),
   TWILIO_AUTH_TOKEN: text.optional(),
   TWILIO_FROM_NUMBER: text.optional(),
+  RESEND_API_KEY: text.optional(),
+  RESEND_FROM_EMAIL: text.optional(),
+  RESEND_FROM_NAME: text.optional(),
   OPENAI_API_KEY: text.optional(),
   OPENAI_URL: url.optional(),
 })

@@ -56,6 +56,11 @@ test('files come compressed and stay cached; missing ones are missing', async ()
 test('without a way to send mail, account mails are refused clearly', async () => {
   const answer = await serve().request('/api/auth/request-password-reset', { method: 'POST' })
   expect([answer.status, (await answer.json()).success]).toEqual([503, false])
+  // Of codes it says so in a way that sends the backend to its own provider.
+  const code = await serve({ mailbox: new Mailbox() }).request('/api/auth/send-verification-code', {
+    method: 'POST',
+  })
+  expect([code.status, await code.json()]).toEqual([200, { success: false }])
 })
 
 describe('the mailbox', () => {

@@ -21,6 +21,8 @@ export function webApp(options: WebOptions): Hono {
   const { backend, mailbox } = options
   const sendMail = options.sendMail ?? mailbox?.sendMail
   const app = new Hono()
+  // The backend then mails its codes itself, through the provider that staff have set up.
+  if (!options.sendMail) app.post('/api/auth/send-verification-code', c => c.json({ success: false }))
   if (backend && sendMail) {
     app.route('/api/auth', accountApi({ ...options, backend, sendMail }))
   } else {

@@ -288,6 +288,32 @@ export type Database = {
           {"foreignKeyName":"anniversaries_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
         ]
       }
+      app_settings: {
+        Row: {
+          has_value: boolean
+          key: string
+          updated_at: string | null
+          updated_by: string | null
+          value: string | null
+        }
+        Insert: {
+          has_value?: boolean
+          key: string
+          updated_at?: string | null
+          updated_by?: string | null
+          value?: string | null
+        }
+        Update: {
+          has_value?: boolean
+          key?: string
+          updated_at?: string | null
+          updated_by?: string | null
+          value?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"app_settings_updated_by_fkey","columns":["updated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       ban_appeals: {
         Row: {
           admin_response: string | null
@@ -1974,6 +2000,7 @@ export type Database = {
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       delete_user_account: { Args: never; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
+      get_app_settings: { Args: never; Returns: Json }
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }

@@ -13,7 +13,7 @@ export const databaseOnly =
   }
 
 /** Calls the backend's own interface past row-level security. */
-export async function callBackend(env: Env, method: 'POST' | 'DELETE', path: string, body: unknown) {
+export async function callBackend(env: Env, method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown) {
   const key = env.SUPABASE_SERVICE_ROLE_KEY ?? ''
   const response = await fetch(`${env.SUPABASE_URL}${path}`, {
     method,
@@ -21,4 +21,5 @@ export async function callBackend(env: Env, method: 'POST' | 'DELETE', path: str
     body: JSON.stringify(body),
   })
   if (!response.ok) throw new Error(`${path} answered ${response.status}: ${await response.text()}`)
+  return response
 }
