@@ -17,6 +17,8 @@ interface Props extends ScreenHeaderProps {
   fixed?: boolean
   /** Draws no header; the title still names the page in the browser. */
   bare?: boolean
+  /** There is nothing in it but text: the keyboard can scroll it all the same. */
+  reading?: boolean
   children: ReactNode
 }
 
@@ -27,6 +29,7 @@ export function Screen({
   footer,
   fixed = false,
   bare = false,
+  reading = false,
   children,
   ...header
 }: Props) {
@@ -48,6 +51,7 @@ export function Screen({
           </View>
         ) : (
           <ScrollView
+            tabIndex={reading ? 0 : undefined}
             style={styles.fill}
             contentContainerStyle={styles.scrolled}
             keyboardShouldPersistTaps="handled"

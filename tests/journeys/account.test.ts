@@ -1,4 +1,4 @@
-import { type Journeys, openProduct, PASSWORD, seriousProblems, signIn, signUp } from './browser'
+import { forgive, type Journeys, openProduct, type Person, seriousProblems, signIn, signUp } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -11,7 +11,8 @@ test('sign up, open the mailed link, be welcomed, arrive at home', async () => {
   await page.getByRole('button', { name: 'Get Started' }).click()
   const mia = { fullName: 'Mia Okafor', email: 'mia@example.com', phone: '+1 555 010 2222' }
   await signUp(page, mia)
-  await page.getByText('mia@example.com').waitFor()
+  await page.getByText(mia.email).waitFor()
+  expect(await seriousProblems(page)).toEqual([])
 
   const { link } = await product.mailTo(mia.email, /Confirm/)
   const mailed = await page.context().newPage()
@@ -20,7 +21,10 @@ test('sign up, open the mailed link, be welcomed, arrive at home', async () => {
 
   // The window that was left waiting goes on by itself.
   await page.waitForURL('**/onboarding')
-  for (let step = 1; step < 4; step += 1) await page.getByRole('button', { name: 'Next' }).click()
+  for (let step = 1; step < 4; step += 1) {
+    expect(await seriousProblems(page)).toEqual([])
+    await page.getByRole('button', { name: 'Next' }).click()
+  }
   await page.getByLabel('Your location').fill('  Lagos, Nigeria ')
   await page.getByRole('button', { name: 'Skip' }).click()
   expect(await page.getByRole('button', { name: 'Get Started' }).isDisabled()).toBe(true)
@@ -28,19 +32,140 @@ test('sign up, open the mailed link, be welcomed, arrive at home', async () => {
   await page.getByRole('button', { name: 'Get Started' }).click()
   await page.waitForURL('**/home')
 
-  const { data: member } = await product.service
-    .from('users')
-    .select('id, phone_number, user_legal_acceptances!user_legal_acceptances_user_id_fkey(context)')
-    .eq('email', mia.email)
-    .single()
-    .throwOnError()
-  expect(member.phone_number).toBe('+15550102222')
-  expect(member.user_legal_acceptances).toEqual([{ context: 'signup' }, { context: 'signup' }])
-  const { data: welcome } = await product.service
-    .from('user_onboarding_data')
-    .select('location_provided')
-    .eq('user_id', member.id)
-    .single()
-    .throwOnError()
-  expect(welcome.location_provided).toBe('Lagos, Nigeria')
+  const { rows } = await product.pool.query(
+    `select phone_number, location_provided,
+       (select count(*)::int from user_legal_acceptances a where a.user_id = id and context = 'signup') as accepted
+     from users join user_onboarding_data on user_id = id where email = $1`,
+    [mia.email],
+  )
+  expect(rows).toEqual([{ phone_number: '+15550102222', location_provided: 'Lagos, Nigeria', accepted: 2 }])
+})
+
+test('what is missing or wrong is said before and after anything is sent', async () => {
+  const page = await product.openPhone(undefined, '/signup')
+  await page.waitForURL('**/auth?mode=signup')
+  const hears = async (title: string) => {
+    await page.getByLabel('Email').press('Enter')
+    await page.getByRole('alertdialog', { name: title }).getByRole('button', { name: 'OK' }).click()
+  }
+  await page.getByLabel('Full Name').fill('Noa')
+  await hears('Missing information')
+  await page.getByLabel('Email').fill('noa@example.com')
+  await page.getByLabel('Phone Number').fill('12')
+  await page.getByLabel('Password', { exact: true }).fill('12345')
+  await hears('Password too short')
+  await page.getByLabel('Password', { exact: true }).fill('123456')
+  await hears('Legal documents')
+
+  // Reading a document loses nothing.
+  await page.getByRole('checkbox').first().click()
+  await page.getByRole('link', { name: 'View full document' }).first().click()
+  await page.getByText('Document Content').waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await page.goBack()
+  expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(1)
+  await page.getByRole('checkbox').last().click()
+  await hears('Sign-in failed')
+
+  forgive(page, /status of 400/)
+  await signIn(page, 'noa@example.com')
+  await page.getByRole('alertdialog', { name: 'Invalid credentials' }).waitFor()
+})
+
+test('a forgotten password is replaced, once a link', async () => {
+  const lea = await product.addMember('Lea Forgetful')
+  const page = await product.openDesktop(undefined, '/auth?mode=signin')
+  await page.getByRole('button', { name: 'Forgot Password?' }).click()
+  await page.getByLabel('Email').fill(lea.email)
+  await page.keyboard.press('Enter')
+  await page.getByRole('alertdialog', { name: 'Check your email' }).waitFor()
+
+  const { link } = await product.mailTo(lea.email, /new password/)
+  const choose = async (password: string) => {
+    await page.goto(link)
+    await page.getByLabel('New password').fill(password)
+    await page.getByLabel('Confirm password').fill(password)
+    await page.getByRole('button', { name: 'Update password' }).click()
+  }
+  await choose('a better memory')
+  expect(await seriousProblems(page)).toEqual([])
+  await page.getByRole('alertdialog', { name: 'Password updated' }).getByRole('button').click()
+  await page.waitForURL('**/auth?mode=signin')
+
+  forgive(page, /status of 400/)
+  await choose('somebody else')
+  await page.getByRole('alertdialog', { name: "Couldn't update password" }).waitFor()
+
+  await signIn(page, lea.email, 'a better memory')
+  await page.waitForURL('**/home')
+})
+
+test('a link that cannot work keeps nobody', async () => {
+  const page = await product.openPhone(undefined, '/reset-password?token=short')
+  await page.getByRole('button', { name: 'Back to Sign In' }).click()
+  await page.waitForURL('**/auth?mode=signin')
+  await page.goto('/reset-password?token=0123456789abcdef')
+  await page.getByLabel('New password').waitFor()
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Get Started' }).waitFor()
+
+  forgive(page, /status of 400/)
+  await page.goto('/verify-email?token=0123456789abcdef')
+  await page.getByText('Link invalid or expired').waitFor()
+})
+
+test('a new version of a required document is asked for while somebody is signed in', async () => {
+  const [ada, ben] = await Promise.all([
+    product.addMember('Ada Keeper', { user: { role: 'admin' } }),
+    product.addMember('Ben Reader'),
+  ])
+  const member = await product.openPhone(ben, '/legal/terms-of-service')
+  await member.getByText('v1.0.0').waitFor()
+  const staff = await product.openDesktop(ada, '/admin/legal-policies')
+  expect(await seriousProblems(staff)).toEqual([])
+  await staff.getByRole('button', { name: 'Edit Terms of Service' }).click()
+  await staff.getByLabel('Version *').fill('2.0.0')
+  await staff.getByRole('button', { name: 'Save Document' }).click()
+  await staff.getByRole('dialog', { name: 'Success' }).or(staff.getByRole('alertdialog')).first().waitFor()
+
+  await member.goto('/home')
+  const sheet = member.getByRole('dialog', { name: 'Legal Documents' })
+  await sheet.getByText('Version 2.0.0').waitFor()
+  await sheet.getByRole('checkbox').click()
+  await sheet.getByRole('button', { name: 'Continue' }).click()
+  await sheet.waitFor({ state: 'detached' })
+  await member.reload()
+  await member.waitForTimeout(1500)
+  expect(await sheet.count()).toBe(0)
+})
+
+test('staff screens stay closed to members', async () => {
+  const page = await product.openPhone(await product.addMember('Cleo Curious'), '/admin/legal-policies')
+  await page.getByText("You don't have admin permissions").waitFor()
+})
+
+describe('every theme can be read by everybody', () => {
+  const looks = ['light', 'dark'].flatMap(theme_preference =>
+    ['default', 'colorful', 'minimal'].map(visual_theme => ({ theme_preference, visual_theme })),
+  )
+  test.each(looks)('$theme_preference, $visual_theme', async settings => {
+    const name = `${settings.theme_preference} ${settings.visual_theme}`
+    const person: Person = await product.addMember(name, { settings, user: { role: 'admin' } })
+    const page = await product.openPhone(person, '/admin/legal-policies')
+    const look = async (address: string, text: string) => {
+      await page.goto(address)
+      await page.getByText(text).first().waitFor()
+      expect([address, ...(await seriousProblems(page))]).toEqual([address])
+    }
+    await look('/admin/legal-policies', 'Display Locations:')
+    await look('/legal/privacy-policy', 'Document Content')
+    await product.pool.query('update profiles set is_verified = false where id = $1', [person.id])
+    await look('/verify-email', 'What to do next:')
+    await product.pool.query('update profiles set is_verified = true where id = $1', [person.id])
+    await product.pool.query(
+      'update user_onboarding_data set has_completed_onboarding = false where user_id = $1',
+      [person.id],
+    )
+    await look('/onboarding', 'Welcome to Tethervow')
+  })
 })

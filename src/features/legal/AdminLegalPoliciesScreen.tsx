@@ -121,12 +121,13 @@ interface CountProps {
 
 function Count({ name, count, highlighted = false }: CountProps) {
   const styles = useStyles()
+  const color = highlighted ? 'on-success' : 'secondary'
   return (
     <View style={[styles.count, highlighted && styles.highlighted]}>
-      <Text variant="title" level={null} color={highlighted ? 'on-success' : 'primary'}>
+      <Text variant="title" level={null} color={color}>
         {count}
       </Text>
-      <Text variant="caption" color="secondary" align="center" style={{ textTransform: 'uppercase' }}>
+      <Text variant="caption" color={color} align="center" style={{ textTransform: 'uppercase' }}>
         {name}
       </Text>
     </View>

@@ -7,7 +7,7 @@ import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Icon } from '#/ui/Icon'
-import { space } from '#/ui/metrics'
+import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { locationLabel } from './displayLocations'
@@ -55,7 +55,8 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
   }
 
   return (
-    <Card style={{ borderLeftWidth: 4, borderLeftColor: isActive ? tones.success.fill : tones.control }}>
+    <Card>
+      <View style={[styles.stripe, { backgroundColor: isActive ? tones.success.fill : tones.control }]} />
       <View style={styles.head}>
         <Icon name="document-text-outline" size={24} color={isActive ? tones.primary.text : tones.faint} />
         <View style={styles.fill}>
@@ -96,22 +97,23 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
           title="View"
           accessibilityLabel={`View ${title}`}
           size="small"
+          style={styles.button}
           variant="tinted"
-          icon="eye-outline"
           onPress={() => router.push(`/legal/${slug}`)}
         />
         <Button
           title="Edit"
           accessibilityLabel={`Edit ${title}`}
           size="small"
+          style={styles.button}
           variant="tinted"
-          icon="create-outline"
           onPress={onEdit}
         />
         <Button
           title={isActive ? 'Deactivate' : 'Activate'}
           accessibilityLabel={`${isActive ? 'Deactivate' : 'Activate'} ${title}`}
           size="small"
+          style={styles.button}
           variant="tinted"
           tone={isActive ? 'warning' : 'success'}
           disabled={busy}
@@ -121,9 +123,9 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
           title="Delete"
           accessibilityLabel={`Delete ${title}`}
           size="small"
+          style={styles.button}
           variant="tinted"
           tone="danger"
-          icon="trash-outline"
           disabled={busy}
           onPress={handleDelete}
         />
@@ -147,8 +149,17 @@ function Fact({ name, children }: { name: string; children: ReactNode }) {
 }
 
 const useStyles = themedStyles(() => ({
+  stripe: {
+    position: 'absolute',
+    left: 0,
+    top: space.xl,
+    bottom: space.xl,
+    width: 4,
+    borderRadius: radius.s,
+  },
   head: { flexDirection: 'row', gap: space.m },
   fill: { flex: 1, gap: space.s },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s },
+  button: { paddingHorizontal: space.m },
   facts: { flexDirection: 'row', flexWrap: 'wrap', gap: space.xl },
 }))

@@ -49,7 +49,11 @@ export function LegalDocumentViewer({ document, isLoading, fromAcceptance }: Pro
   }
   const { title, version, isRequired, updatedAt, content } = document
   return (
-    <Screen title={title} footer={fromAcceptance && <Button title="Back to accept" onPress={goBack} />}>
+    <Screen
+      title={title}
+      reading
+      footer={fromAcceptance && <Button title="Back to accept" onPress={goBack} />}
+    >
       <View style={styles.hero}>
         <View style={styles.shield}>
           <Icon name="shield-checkmark-outline" size={36} color={tones.primary.text} />

@@ -96,7 +96,7 @@ function CheckYourInbox({ lookAgain }: { lookAgain: LookAgain }) {
             </Text>
           }
         />
-        <View style={{ alignItems: 'center' }}>
+        <View style={{ flexDirection: 'row', justifyContent: 'center' }}>
           <Badge title="Check your inbox and click the link" tone="primary" icon="sparkles" />
         </View>
         <Card title="What to do next:">
