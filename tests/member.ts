@@ -21,6 +21,21 @@ export async function until(isSo: () => unknown) {
   }
 }
 
+/** The client keeps a timer for ten seconds after it closed its socket. A test run doesn't wait for that. */
+function letGoOfSocket(socket: supabaseJs.RealtimeClient) {
+  const disconnect = socket.disconnect.bind(socket)
+  socket.disconnect = (...reason) => {
+    const { setTimeout } = globalThis
+    globalThis.setTimeout = ((...timer: Parameters<typeof setTimeout>) =>
+      (setTimeout(...timer) as unknown as NodeJS.Timeout).unref()) as unknown as typeof setTimeout
+    try {
+      return disconnect(...reason)
+    } finally {
+      globalThis.setTimeout = setTimeout
+    }
+  }
+}
+
 /**
  * A copy of the app's state and services on a device of its own, with nobody signed in. Several can live in one test:
  * each has its own modules, storage and client. Everything must be loaded at once: a later `import()` would
@@ -53,6 +68,7 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
   })
 
   const { supabase } = copy.lib
+  letGoOfSocket(supabase.realtime)
   let stop = () => {}
   return {
     storage: device.storage,
@@ -73,7 +89,6 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
     close: async () => {
       stop()
       await supabase.removeAllChannels()
-      await supabase.realtime.disconnect()
       await supabase.auth.stopAutoRefresh()
     },
   }
