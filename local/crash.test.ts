@@ -26,6 +26,7 @@ async function start() {
 }
 
 async function end(signal: NodeJS.Signals) {
+  if (server.exitCode !== null || server.signalCode !== null) return
   const gone = once(server, 'exit')
   server.kill(signal)
   await gone
@@ -34,8 +35,8 @@ async function end(signal: NodeJS.Signals) {
 afterEach(() => end('SIGTERM'))
 afterAll(() => rmSync(dataDir, { recursive: true, force: true }))
 
-/** Writes until the server is gone, and answers what the server said it had stored. */
-async function writeUntilGone(client: Awaited<ReturnType<typeof start>>) {
+/** Writes until the server is gone, and notes what the server said it had stored. */
+function write(client: Awaited<ReturnType<typeof start>>) {
   const rows: string[] = []
   const files: string[] = []
   const writeRows = async () => {
@@ -54,20 +55,19 @@ async function writeUntilGone(client: Awaited<ReturnType<typeof start>>) {
       files.push(name)
     }
   }
-  await Promise.all([...Array.from({ length: 8 }, writeRows), writeFiles(), writeFiles()])
-  return { rows, files }
+  const done = Promise.all([...Array.from({ length: 8 }, writeRows), writeFiles(), writeFiles()])
+  return { rows, files, done }
 }
 
 test.each(['the server', 'the server and its database'])(
   'every acknowledged write outlives the death of %s',
   async killed => {
-    const writing = writeUntilGone(await start())
-    await new Promise(resolve => setTimeout(resolve, 1000))
+    const { rows, files, done } = write(await start())
+    while (rows.length < 200 || files.length < 10) await new Promise(resolve => setTimeout(resolve, 20))
     const database = Number.parseInt(readFileSync(path.join(dataDir, 'db', 'postmaster.pid'), 'utf8'), 10)
     if (killed.includes('database')) process.kill(database, 'SIGKILL')
     await end('SIGKILL')
-    const { rows, files } = await writing
-    expect(Math.min(rows.length, files.length)).toBeGreaterThan(5)
+    await done
 
     const client = await start()
     for (let i = 0; i < rows.length; i += 100) {
