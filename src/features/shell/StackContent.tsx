@@ -3,17 +3,20 @@ import { StatusBar } from 'expo-status-bar'
 import { type ComponentType, useEffect, useState } from 'react'
 import { useAuth } from '#/features/session/useAuth'
 import { useTheme } from '#/ui/theme'
+import { useWholeHistory } from './useWholeHistory'
 
 /** Screens that come up over the one before. */
 const presentations = new Map([
   ['onboarding', 'fullScreenModal'],
   ['relationship/register', 'modal'],
+  ['verification/couple-selfie', 'modal'],
 ] as const)
 
 /** The screens, which draw their headers themselves, and what stands above all of them. */
 export function StackContent() {
   const { tones, isDark } = useTheme()
   const Overlays = useMemberOverlays()
+  useWholeHistory()
   return (
     <>
       <StatusBar style={isDark ? 'light' : 'dark'} />

@@ -1,0 +1,2 @@
+/** The browser's affair. */
+export function useWholeHistory() {}
