@@ -52,6 +52,7 @@ export function buildApp() {
   const source = fingerprint([
     'package-lock.json',
     'app.json',
+    'metro.config.js',
     'scripts/firstLoad.ts',
     ...['src', 'assets', 'public'].flatMap(filesUnder),
   ])
