@@ -20,3 +20,15 @@ export function longDate(date: Date | string | null | undefined): string {
   if (!day || Number.isNaN(day.getTime())) return ''
   return day.toLocaleDateString('en-US', { year: 'numeric', month: 'long', day: 'numeric' })
 }
+
+/** "5m ago", "3h ago", "6d ago"; after a week the date alone, as the device writes it. */
+export function timeAgo(time: string, now = Date.now()): string {
+  const then = new Date(time)
+  const minutes = Math.floor((now - then.getTime()) / 60_000)
+  if (minutes < 1) return 'Just now'
+  if (minutes < 60) return `${minutes}m ago`
+  const hours = Math.floor(minutes / 60)
+  if (hours < 24) return `${hours}h ago`
+  const days = Math.floor(hours / 24)
+  return days < 7 ? `${days}d ago` : then.toLocaleDateString()
+}

@@ -13,7 +13,7 @@ export function Photo({ uri, label, style, ...rest }: Props) {
   return (
     <Image
       source={uri}
-      alt={label}
+      accessibilityLabel={label}
       accessible={Boolean(label)}
       contentFit="cover"
       transition={150}

@@ -7,7 +7,8 @@ function leadsTo(route: string, path: string) {
   const parts = route.split('/')
   const asked = path.split('/')
   return (
-    parts.length === asked.length && parts.every((part, index) => part.startsWith('[') || part === asked[index])
+    parts.length === asked.length &&
+    parts.every((part, index) => part.startsWith('[') || part === asked[index])
   )
 }
 

@@ -1,0 +1,1 @@
+export { RegisterRelationshipScreen as default } from '#/features/registry/RegisterRelationshipScreen'

@@ -1,0 +1,144 @@
+import { alert, confirm } from '#/lib/dialogs'
+import type { EndRelationshipRequest } from '#/state/endRequests'
+import type { RelationshipRequest } from '#/state/records'
+import { useApp } from '#/state/store'
+import { EmptyState } from '#/ui/EmptyState'
+import { Entrance } from '#/ui/Entrance'
+import { held, List } from '#/ui/List'
+import { space } from '#/ui/metrics'
+import { newestFirst } from './entries'
+import { RequestCard } from './RequestCard'
+
+interface Props {
+  requests: RelationshipRequest[]
+  endRequests: EndRelationshipRequest[]
+  reload: () => Promise<unknown>
+}
+
+/** What waits for the member's answer: to be registered as a partner, and to end the relationship. */
+export function Requests({ requests, endRequests, reload }: Props) {
+  const refreshRelationships = useApp(state => state.refreshRelationships)
+  return (
+    <List
+      query={held(newestFirst([...requests, ...endRequests]), {
+        refresh: () => Promise.all([refreshRelationships(), reload()]),
+      })}
+      gap={space.m}
+      empty={
+        <Entrance>
+          <EmptyState
+            icon="heart-outline"
+            title="No Pending Requests"
+            text="You'll be notified when someone sends you a relationship request or end relationship request"
+          />
+        </Entrance>
+      }
+      renderItem={request =>
+        'disputeId' in request ? (
+          <EndRequest request={request} reload={reload} />
+        ) : (
+          <RegistrationRequest request={request} />
+        )
+      }
+    />
+  )
+}
+
+function RegistrationRequest({ request }: { request: RelationshipRequest }) {
+  const accept = useApp(state => state.acceptRelationshipRequest)
+  const decline = useApp(state => state.rejectRelationshipRequest)
+  return (
+    <RequestCard
+      icon="heart"
+      title="Relationship Request"
+      name={request.fromUserName}
+      asks="wants to register you as their partner in a"
+      type={request.relationshipType}
+      createdAt={request.createdAt}
+      answers={[
+        { title: 'Decline', icon: 'close', variant: 'outline', give: () => decline(request.id) },
+        { title: 'Accept', icon: 'checkmark', give: () => accept(request.id) },
+      ]}
+    />
+  )
+}
+
+interface EndRequestProps {
+  request: EndRelationshipRequest
+  reload: () => Promise<unknown>
+}
+
+function EndRequest({ request, reload }: EndRequestProps) {
+  const { confirmEndRelationship, rejectEndRelationship, withdrawEndRelationship } = useApp.getState()
+  const isMine = useApp(state => state.currentUser?.id === request.initiatedBy)
+  // Of the member's own row: then nobody else is there to answer.
+  const isAlone = useApp(state =>
+    state.userRelationships.some(
+      ({ id, userId, partnerUserId }) =>
+        id === request.relationshipId && userId === state.currentUser?.id && !partnerUserId,
+    ),
+  )
+
+  const attempt = async (answer: (disputeId: string) => Promise<void>, log: string, otherwise: string) => {
+    try {
+      await answer(request.disputeId)
+      return true
+    } catch (error) {
+      const { message } = error as Error
+      console.error(log, message)
+      alert('Error', message || otherwise)
+      return false
+    } finally {
+      void reload()
+    }
+  }
+
+  const handleEndRelationshipAccept = async () => {
+    const log = 'Error confirming end relationship:'
+    if (await attempt(confirmEndRelationship, log, 'Failed to end relationship')) {
+      alert('Relationship Ended', 'The relationship has been ended successfully.')
+    }
+  }
+
+  const handleEndRelationshipReject = async () => {
+    const isSure = await confirm({
+      title: 'Reject End Request',
+      message:
+        'Are you sure you want to reject this end relationship request? The relationship will continue.',
+      yes: 'Reject',
+      destructive: true,
+    })
+    if (!isSure) return
+    const log = 'Error rejecting end relationship:'
+    if (await attempt(rejectEndRelationship, log, 'Failed to reject request')) {
+      alert(
+        'Request Rejected',
+        'The end relationship request has been rejected. Your relationship continues.',
+      )
+    }
+  }
+
+  const withdraw = () =>
+    attempt(withdrawEndRelationship, 'Error withdrawing end request:', 'Failed to withdraw request')
+
+  const accept = { title: 'Accept', icon: 'checkmark', give: handleEndRelationshipAccept } as const
+  const reject = {
+    title: 'Reject',
+    icon: 'close',
+    variant: 'outline',
+    give: handleEndRelationshipReject,
+  } as const
+  const takeBack = { title: 'Withdraw', icon: 'arrow-undo', variant: 'outline', give: withdraw } as const
+
+  return (
+    <RequestCard
+      icon="heart-dislike"
+      title="End Relationship Request"
+      name={request.initiatedByName}
+      asks="wants to end your"
+      type={request.relationshipType}
+      createdAt={request.createdAt}
+      answers={[isMine ? takeBack : reject, ...(isMine && !isAlone ? [] : [accept])]}
+    />
+  )
+}

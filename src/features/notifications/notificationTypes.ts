@@ -1,0 +1,71 @@
+import type { Role } from '#/state/records'
+import type { IconName } from '#/ui/iconProps'
+import type { ToneName } from '#/ui/theme'
+import type { Entry } from './entries'
+
+interface NotificationType {
+  icon: IconName
+  tone: ToneName
+  /** The path that a press opens. */
+  opens?: (data: Entry['data'], role: Role | undefined) => string | false | undefined
+}
+
+const idIn = (data: Entry['data'], key: string) =>
+  typeof data[key] === 'string' && data[key] !== '' ? encodeURIComponent(data[key]) : undefined
+
+const whatWasLiked: NotificationType['opens'] = data =>
+  data.reelId ? '/(tabs)/reels' : data.postId ? '/(tabs)/feed' : undefined
+
+const whoLikes: NotificationType['opens'] = data => data.liker_id !== undefined && '/(tabs)/dating'
+
+const under =
+  (folder: string, key: string): NotificationType['opens'] =>
+  data => {
+    const id = idIn(data, key)
+    return id && `/${folder}/${id}`
+  }
+
+const statusOwner: NotificationType['opens'] = (data, role) => {
+  if (data.statusId && !data.statusOwnerId) {
+    console.warn('Status owner ID not available in notification data')
+  }
+  return under('status', 'statusOwnerId')?.(data, role)
+}
+
+const payment: NotificationType['opens'] = (data, role) =>
+  (role === 'admin' || role === 'super_admin') &&
+  data.advertisementId !== undefined &&
+  '/admin/payment-verifications?type=ads'
+
+const types = new Map<string, NotificationType>([
+  ['relationship_request', { icon: 'heart', tone: 'danger' }],
+  ['relationship_end_request', { icon: 'heart-dislike', tone: 'danger' }],
+  ['relationship_verified', { icon: 'checkmark-circle', tone: 'success' }],
+  ['relationship_ended', { icon: 'heart-outline', tone: 'neutral' }],
+  ['cheating_alert', { icon: 'warning', tone: 'warning' }],
+  ['post_like', { icon: 'heart-outline', tone: 'danger', opens: whatWasLiked }],
+  ['post_comment', { icon: 'chatbubble', tone: 'primary', opens: whatWasLiked }],
+  ['message', { icon: 'chatbubble', tone: 'primary', opens: under('messages', 'conversationId') }],
+  ['follow', { icon: 'person-add', tone: 'success', opens: under('profile', 'followerId') }],
+  ['status_reaction', { icon: 'notifications', tone: 'neutral', opens: statusOwner }],
+  [
+    'dating_match',
+    { icon: 'sparkles', tone: 'primary', opens: data => data.match_id !== undefined && '/dating/matches' },
+  ],
+  ['dating_like', { icon: 'heart-outline', tone: 'danger', opens: whoLikes }],
+  ['dating_super_like', { icon: 'star', tone: 'primary', opens: whoLikes }],
+  ['payment_submission', { icon: 'card', tone: 'warning', opens: payment }],
+  ['payment_approved', { icon: 'checkmark-circle', tone: 'success' }],
+  ['payment_rejected', { icon: 'close', tone: 'danger' }],
+])
+
+const other: NotificationType = { icon: 'notifications', tone: 'neutral' }
+
+export const typeOf = (entry: Pick<Entry, 'type'>) => types.get(entry.type) ?? other
+
+/** These are answered in the screen's own view of requests. */
+export const isRequest = ({ type }: Pick<Entry, 'type'>) =>
+  type === 'relationship_request' || type === 'relationship_end_request'
+
+export const pathOf = (entry: Pick<Entry, 'type' | 'data'>, role: Role | undefined) =>
+  typeOf(entry).opens?.(entry.data, role) || undefined

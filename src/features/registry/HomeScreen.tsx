@@ -1,0 +1,207 @@
+import { useQuery } from '@tanstack/react-query'
+import { router } from 'expo-router'
+import { View } from 'react-native'
+import { supabase } from '#/lib/supabase'
+import type { Relationship, User } from '#/state/records'
+import { useApp } from '#/state/store'
+import { Avatar } from '#/ui/Avatar'
+import { Badge } from '#/ui/Badge'
+import { Button } from '#/ui/Button'
+import { Card } from '#/ui/Card'
+import { EmptyState } from '#/ui/EmptyState'
+import { Entrance } from '#/ui/Entrance'
+import { Icon } from '#/ui/Icon'
+import { ListRow } from '#/ui/ListRow'
+import { radius, space } from '#/ui/metrics'
+import { Screen } from '#/ui/Screen'
+import { Spinner } from '#/ui/Spinner'
+import { Text } from '#/ui/Text'
+import { Touchable } from '#/ui/Touchable'
+import { useTheme } from '#/ui/theme'
+import { useRouteExists } from '#/ui/useRouteExists'
+import { RelationshipCard } from './RelationshipCard'
+import { RelationshipInvitation } from './RelationshipInvitation'
+import { RelationshipTools } from './RelationshipTools'
+import { useIsProfessional } from './useIsProfessional'
+import { isFullyVerified, VerificationStatus } from './VerificationStatus'
+
+/** Where the member stands in the registry, and the ways on from there. */
+export function HomeScreen() {
+  const me = useApp(state => state.currentUser)
+  const isLoading = useApp(state => state.isLoading)
+
+  if (isLoading) {
+    return (
+      <Screen title="Home" tab bare>
+        <View
+          role="status"
+          style={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.l }}
+        >
+          <Spinner size="large" />
+          <Text color="secondary">Loading your profile...</Text>
+        </View>
+      </Screen>
+    )
+  }
+  if (!me) {
+    return (
+      <Screen title="Home" tab bare>
+        <EmptyState icon="person-circle-outline" title="Please log in to continue" />
+      </Screen>
+    )
+  }
+  return (
+    <Screen title="Home" tab bare>
+      <Greeting me={me} />
+      <Entrance scale={0.95} style={{ gap: space.l }}>
+        <RequestsBanner />
+        <MyRelationship me={me} />
+        <ProfessionalInvitation />
+        <StaffEntry me={me} />
+      </Entrance>
+    </Screen>
+  )
+}
+
+function Greeting({ me }: { me: User }) {
+  const exists = useRouteExists()
+  const [firstName] = me.fullName.split(' ')
+  const picture = <Avatar name={me.fullName} uri={me.profilePicture} size={56} />
+  return (
+    <Entrance
+      rise={30}
+      style={{ flexDirection: 'row', alignItems: 'center', gap: space.l, paddingTop: space.s }}
+    >
+      <View style={{ flex: 1, gap: space.xs }}>
+        <View>
+          <Text color="secondary">Welcome back,</Text>
+          <Text variant="title">{firstName} 👋</Text>
+        </View>
+        {isFullyVerified(me.verifications) && (
+          <Badge title="Verified Account" tone="verified" icon="shield-checkmark" />
+        )}
+      </View>
+      {exists('/settings') ? (
+        <Touchable
+          aria-label="Settings"
+          onPress={() => router.push('/settings')}
+          style={{ borderRadius: radius.round }}
+        >
+          {picture}
+        </Touchable>
+      ) : (
+        picture
+      )}
+    </Entrance>
+  )
+}
+
+function RequestsBanner() {
+  const { tones } = useTheme()
+  const count = useApp(state => state.getPendingRequests().length)
+  if (count === 0) return null
+
+  const text = `You have ${count} pending relationship ${count === 1 ? 'request' : 'requests'}`
+  return (
+    <Touchable
+      onPress={() => router.push('/(tabs)/notifications')}
+      style={{
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: space.m,
+        padding: space.l,
+        borderRadius: radius.l,
+        backgroundColor: tones.warning.tint,
+      }}
+    >
+      <Icon name="alert-circle" size={24} color={tones.warning.text} />
+      <Text variant="strong" style={{ flex: 1 }}>
+        {text}
+      </Text>
+      <Icon name="chevron-forward" size={18} color={tones.warning.text} />
+    </Touchable>
+  )
+}
+
+function MyRelationship({ me }: { me: User }) {
+  const relationship = useApp(state => state.getCurrentUserRelationship())
+  const partnerPicture = usePartnerPicture(relationship)
+  return (
+    <>
+      {relationship ? (
+        <RelationshipCard relationship={relationship} owner={me} partnerPicture={partnerPicture} />
+      ) : (
+        <RelationshipInvitation />
+      )}
+      <VerificationStatus verifications={me.verifications} />
+      {relationship?.status === 'verified' && <RelationshipTools relationshipId={relationship.id} />}
+    </>
+  )
+}
+
+/** The one that partners show of themselves, or else the photo they were registered with. */
+function usePartnerPicture(relationship: Relationship | null | undefined) {
+  const partnerId = relationship?.partnerUserId
+  const { data } = useQuery({
+    queryKey: ['profile picture', partnerId],
+    queryFn: async () => {
+      const { data: partner } = await supabase
+        .from('users')
+        .select('profile_picture')
+        .eq('id', partnerId ?? '')
+        .maybeSingle()
+        .throwOnError()
+      return partner?.profile_picture ?? null
+    },
+    enabled: partnerId !== undefined,
+  })
+  return data ?? relationship?.partnerFacePhoto
+}
+
+function ProfessionalInvitation() {
+  const { tones } = useTheme()
+  const path = '/settings/become-professional'
+  const isThere = useRouteExists()(path)
+  const isProfessional = useIsProfessional({ enabled: isThere })
+  if (isProfessional !== false) return null
+  return (
+    <Card title="Become a Professional" action={<Icon name="briefcase-outline" color={tones.primary.text} />}>
+      <Text variant="strong">Share Your Expertise</Text>
+      <Text color="secondary">
+        Join our network of verified professionals and help others with your knowledge and experience. Get
+        started in just a few simple steps.
+      </Text>
+      <Button
+        title="Get Started"
+        variant="tinted"
+        trailingIcon="arrow-forward"
+        accessibilityLabel="Get Started: become a professional"
+        onPress={() => router.push(path)}
+      />
+    </Card>
+  )
+}
+
+const staffRoles = new Map([
+  ['super_admin', 'Super Admin'],
+  ['admin', 'Admin'],
+  ['moderator', 'Moderator'],
+])
+
+function StaffEntry({ me }: { me: User }) {
+  const { tones } = useTheme()
+  const exists = useRouteExists()
+  const role = staffRoles.get(me.role)
+  if (!role || !exists('/admin')) return null
+  return (
+    <Card>
+      <ListRow
+        icon="settings-outline"
+        title="Admin Dashboard"
+        subtitle={`${role} Control Panel`}
+        trailing={<Icon name="shield-outline" size={22} color={tones.primary.text} />}
+        onPress={() => router.push('/admin')}
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,75 @@
+import { View } from 'react-native'
+import { Button } from '#/ui/Button'
+import { radius, space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
+import { Photo } from '#/ui/Photo'
+import { Sheet } from '#/ui/Sheet'
+import { Text } from '#/ui/Text'
+import { birthInReview, type RegistrationForm } from './registrationForm'
+import { relationshipLabel } from './relationshipTypes'
+
+interface Props {
+  form: RegistrationForm
+  isOpen: boolean
+  edit: () => void
+  accept: () => void
+}
+
+/** All that will be registered, before the member agrees to it. */
+export function ReviewSheet({ form, isOpen, edit, accept }: Props) {
+  const birth = birthInReview(form)
+  return (
+    <Sheet
+      visible={isOpen}
+      title="Review Your Relationship Registration"
+      onClose={edit}
+      footer={
+        <>
+          <Button title="Edit" variant="outline" onPress={edit} />
+          <Button title="Looks Good, Continue" onPress={accept} style={{ flex: 1 }} />
+        </>
+      }
+    >
+      <View style={{ gap: space.s }}>
+        <Text variant="strong" level={3}>
+          Partner Information
+        </Text>
+        <Fact name="Name:" value={form.partnerName || 'Not provided'} />
+        <Fact name="Phone:" value={form.partnerPhone || 'Not provided'} />
+        {form.partnerCity !== '' && <Fact name="City:" value={form.partnerCity} />}
+        {birth && <Fact name="Date of Birth:" value={birth} />}
+      </View>
+      <View style={{ gap: space.s }}>
+        <Text variant="strong" level={3}>
+          Relationship Type
+        </Text>
+        <Text>{relationshipLabel(form.type)}</Text>
+      </View>
+      {form.partnerFacePhoto !== '' && (
+        <View style={{ gap: space.s }}>
+          <Text variant="strong" level={3}>
+            Partner Photo
+          </Text>
+          <Photo
+            uri={form.partnerFacePhoto}
+            label="Your partner's face"
+            style={{ width: 160, height: 160, borderRadius: radius.l }}
+          />
+        </View>
+      )}
+      <Notice tone="warning">
+        Please review all information carefully. Once submitted, your partner will receive a notification to
+        confirm this relationship.
+      </Notice>
+    </Sheet>
+  )
+}
+
+const Fact = ({ name, value }: { name: string; value: string }) => (
+  <View style={{ flexDirection: 'row', gap: space.m }}>
+    <Text color="secondary" style={{ width: 112 }}>
+      {name}
+    </Text>
+    <Text style={{ flex: 1 }}>{value}</Text>
+  </View>
+)

@@ -1,0 +1,29 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { useApp } from '#/state/store'
+
+const PAUSE_MS = 300
+
+/** Who matches the text, once typing pauses. A late answer to an older text is never shown. */
+export function usePartnerSearch(text: string) {
+  const myId = useApp(state => state.currentUser?.id)
+  const searchUsers = useApp(state => state.searchUsers)
+  const [settled, setSettled] = useState(text)
+
+  useEffect(() => {
+    const timer = setTimeout(setSettled, PAUSE_MS, text)
+    return () => clearTimeout(timer)
+  }, [text])
+
+  const isBlank = text.trim() === ''
+  const { data, isFetching } = useQuery({
+    queryKey: ['partner search', settled],
+    queryFn: () => searchUsers(settled),
+    enabled: !isBlank && settled.trim() !== '',
+    placeholderData: keepPreviousData,
+  })
+  return {
+    results: isBlank ? [] : (data ?? []).filter(({ id }) => id === null || id !== myId),
+    isSearching: !isBlank && (settled !== text || isFetching),
+  }
+}
