@@ -1,3 +1,4 @@
+import { attempt } from '#/lib/attempt'
 import { normalizePhoneNumber } from '#/lib/phoneNumbers'
 import { supabase } from '#/lib/supabase'
 import type { Relationship } from './records'
@@ -21,19 +22,18 @@ interface Actions {
 
 export type SearchSlice = Actions
 
+/** The same search for those who must tell a failed one from one that found nobody. */
+export async function findPeople(text: string): Promise<SearchResult[]> {
+  const typed = text.trim().toLowerCase()
+  if (!typed) return []
+  const { data } = await supabase
+    .rpc('search_users', { search_query: normalizePhoneNumber(typed) ?? typed })
+    .throwOnError()
+  return toResults(data)
+}
+
 export const searchSlice: Slice<SearchSlice> = () => ({
-  searchUsers: async text => {
-    const typed = text.trim().toLowerCase()
-    if (!typed) return []
-    const { data, error } = await supabase.rpc('search_users', {
-      search_query: normalizePhoneNumber(typed) ?? typed,
-    })
-    if (error) {
-      console.error('Search users error:', error.message)
-      return []
-    }
-    return toResults(data)
-  },
+  searchUsers: text => attempt('Search users error:', [], () => findPeople(text)),
 
   searchByFace: async image => {
     try {

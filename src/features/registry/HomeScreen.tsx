@@ -1,9 +1,8 @@
-import { useQuery } from '@tanstack/react-query'
 import { router } from 'expo-router'
 import { View } from 'react-native'
-import { supabase } from '#/lib/supabase'
-import type { Relationship, User } from '#/state/records'
+import type { User } from '#/state/records'
 import { useApp } from '#/state/store'
+import { useFirstLoad } from '#/state/useFirstLoad'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -14,6 +13,7 @@ import { Icon } from '#/ui/Icon'
 import { ListRow } from '#/ui/ListRow'
 import { radius, space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
+import { Skeleton } from '#/ui/Skeleton'
 import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
@@ -23,6 +23,7 @@ import { RelationshipCard } from './RelationshipCard'
 import { RelationshipInvitation } from './RelationshipInvitation'
 import { RelationshipTools } from './RelationshipTools'
 import { useIsProfessional } from './useIsProfessional'
+import { usePartnerPicture } from './usePartnerPicture'
 import { isFullyVerified, VerificationStatus } from './VerificationStatus'
 
 /** Where the member stands in the registry, and the ways on from there. */
@@ -125,38 +126,29 @@ function RequestsBanner() {
 
 function MyRelationship({ me }: { me: User }) {
   const relationship = useApp(state => state.getCurrentUserRelationship())
+  const isOnItsWay = useFirstLoad('loadRelationships', 'loadRelationshipRequests')
   const partnerPicture = usePartnerPicture(relationship)
   return (
     <>
-      {relationship ? (
+      {relationship && (
         <RelationshipCard relationship={relationship} owner={me} partnerPicture={partnerPicture} />
-      ) : (
-        <RelationshipInvitation />
       )}
+      {!relationship && (isOnItsWay ? <ExpectedRelationship /> : <RelationshipInvitation />)}
       <VerificationStatus verifications={me.verifications} />
       {relationship?.status === 'verified' && <RelationshipTools relationshipId={relationship.id} />}
     </>
   )
 }
 
-/** The one that partners show of themselves, or else the photo they were registered with. */
-function usePartnerPicture(relationship: Relationship | null | undefined) {
-  const partnerId = relationship?.partnerUserId
-  const { data } = useQuery({
-    queryKey: ['profile picture', partnerId],
-    queryFn: async () => {
-      const { data: partner } = await supabase
-        .from('users')
-        .select('profile_picture')
-        .eq('id', partnerId ?? '')
-        .maybeSingle()
-        .throwOnError()
-      return partner?.profile_picture ?? null
-    },
-    enabled: partnerId !== undefined,
-  })
-  return data ?? relationship?.partnerFacePhoto
-}
+const ExpectedRelationship = () => (
+  <Card title="Relationship Status">
+    <View style={{ alignItems: 'center', gap: space.l, paddingVertical: space.xl }}>
+      <Skeleton width={104} height={104} round />
+      <Skeleton width="60%" height={28} />
+      <Skeleton width="40%" />
+    </View>
+  </Card>
+)
 
 function ProfessionalInvitation() {
   const { tones } = useTheme()

@@ -1,19 +1,12 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { useSettled } from '#/lib/useSettled'
 import { useApp } from '#/state/store'
-
-const PAUSE_MS = 300
 
 /** Who matches the text, once typing pauses. A late answer to an older text is never shown. */
 export function usePartnerSearch(text: string) {
   const myId = useApp(state => state.currentUser?.id)
   const searchUsers = useApp(state => state.searchUsers)
-  const [settled, setSettled] = useState(text)
-
-  useEffect(() => {
-    const timer = setTimeout(setSettled, PAUSE_MS, text)
-    return () => clearTimeout(timer)
-  }, [text])
+  const settled = useSettled(text)
 
   const isBlank = text.trim() === ''
   const { data, isFetching } = useQuery({
