@@ -1,6 +1,8 @@
-import { View } from 'react-native'
+import { useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { Icon } from '#/ui/Icon'
 import { column, radius, shadow, space } from '#/ui/metrics'
+import { keepRoomAtTop } from '#/ui/roomAtTop'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles } from '#/ui/theme'
@@ -14,14 +16,17 @@ interface Props {
 /** Reminds, at the top of every screen, of what is still to be accepted. */
 export function LegalReminderBanner({ onOpen, subtitle }: Props) {
   const styles = useStyles()
-  const { top } = useInsets()
+  const insets = useInsets()
+  const top = Math.max(insets.top, space.s)
+  // The screens go on below it: their way back must stay in reach.
+  useEffect(() => () => keepRoomAtTop(0), [])
+
   return (
-    <View style={[styles.place, { top: Math.max(top, space.s) }]}>
-      <Touchable
-        aria-label="Review and accept required legal documents"
-        onPress={onOpen}
-        style={styles.banner}
-      >
+    <View
+      style={[styles.place, { top }]}
+      onLayout={({ nativeEvent }) => keepRoomAtTop(top - insets.top + nativeEvent.layout.height)}
+    >
+      <View style={styles.banner}>
         <Icon name="shield-checkmark-outline" size={24} color="#FFFFFF" />
         <View style={styles.text}>
           <Text variant="strong" color="white">
@@ -36,7 +41,13 @@ export function LegalReminderBanner({ onOpen, subtitle }: Props) {
         <Text variant="label" color="white" style={styles.review}>
           Review
         </Text>
-      </Touchable>
+        <Touchable
+          aria-label="Review and accept required legal documents"
+          onPress={onOpen}
+          style={styles.button}
+          activeStyle={styles.pressed}
+        />
+      </View>
     </View>
   )
 }
@@ -64,5 +75,8 @@ const useStyles = themedStyles(({ tones }) => ({
     ...shadow.raised,
   },
   text: { flex: 1 },
+  // Over the whole banner.
+  button: { ...StyleSheet.absoluteFill, borderRadius: radius.l },
+  pressed: { backgroundColor: '#FFFFFF1F' },
   review: { textDecorationLine: 'underline' },
 }))

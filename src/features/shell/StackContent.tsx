@@ -1,8 +1,11 @@
 import { Stack } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { type ComponentType, useEffect, useState } from 'react'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { useAuth } from '#/features/session/useAuth'
+import { useRoomAtTop } from '#/ui/roomAtTop'
 import { useTheme } from '#/ui/theme'
+import { useInsets } from '#/ui/useInsets'
 import { useWholeHistory } from './useWholeHistory'
 
 /** Screens that come up over the one before. */
@@ -15,18 +18,22 @@ const presentations = new Map([
 /** The screens, which draw their headers themselves, and what stands above all of them. */
 export function StackContent() {
   const { tones, isDark } = useTheme()
+  const insets = useInsets()
+  const roomAtTop = useRoomAtTop()
   const Overlays = useMemberOverlays()
   useWholeHistory()
   return (
     <>
       <StatusBar style={isDark ? 'light' : 'dark'} />
-      <Stack
-        screenOptions={({ route }) => ({
-          headerShown: false,
-          contentStyle: { backgroundColor: tones.page },
-          presentation: presentations.get(route.name as 'onboarding') ?? 'card',
-        })}
-      />
+      <SafeAreaInsetsContext value={{ ...insets, top: insets.top + roomAtTop }}>
+        <Stack
+          screenOptions={({ route }) => ({
+            headerShown: false,
+            contentStyle: { backgroundColor: tones.page },
+            presentation: presentations.get(route.name as 'onboarding') ?? 'card',
+          })}
+        />
+      </SafeAreaInsetsContext>
       {Overlays && <Overlays />}
     </>
   )
