@@ -32,3 +32,9 @@ export function timeAgo(time: string, now = Date.now()): string {
   const days = Math.floor(hours / 24)
   return days < 7 ? `${days}d ago` : then.toLocaleDateString()
 }
+
+/** "3/5/2024", as the device writes it. */
+export const shortDate = (time: string) => new Date(time).toLocaleDateString()
+
+/** "3/5/2024, 6:30:00 PM", as the device writes it. */
+export const dateAndTime = (time: string) => new Date(time).toLocaleString()

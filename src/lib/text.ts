@@ -6,3 +6,9 @@ export function shortened(text: string, count: number) {
   const first = firstCharacters(text, count)
   return first.length < text.length ? `${first}...` : text
 }
+
+/** A name from the database as people write it: "end_relationship" is "end relationship". */
+export const inWords = (name: string) => name.replace('_', ' ')
+
+/** Every word with a capital. */
+export const capitalized = (text: string) => text.replace(/(^|\s)\S/g, start => start.toUpperCase())

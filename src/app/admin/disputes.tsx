@@ -1,0 +1,1 @@
+export { AdminDisputesScreen as default } from '#/features/admin/AdminDisputesScreen'

@@ -1,0 +1,1 @@
+export { AdminFalseRelationshipReportsScreen as default } from '#/features/admin/AdminFalseRelationshipReportsScreen'

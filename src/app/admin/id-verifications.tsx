@@ -1,0 +1,1 @@
+export { IdVerificationsScreen as default } from '#/features/admin/IdVerificationsScreen'

@@ -1,0 +1,1 @@
+export { AdminRelationshipsScreen as default } from '#/features/admin/AdminRelationshipsScreen'

@@ -1,0 +1,59 @@
+import { View } from 'react-native'
+import { radius, space } from '#/ui/metrics'
+import { Text } from '#/ui/Text'
+import { Touchable } from '#/ui/Touchable'
+import { themedStyles } from '#/ui/theme'
+
+interface Props<Value> {
+  /** A number that isn't known yet is left open. */
+  counts: readonly { value: Value; title: string; count: number | undefined }[]
+  /** The one that the list is narrowed to. */
+  value: Value | null
+  onChange: (value: Value | null) => void
+}
+
+/** How many there are of each kind. Pressing one narrows the list to it, pressing it again shows all. */
+export function Counts<Value extends string | null>({ counts, value, onChange }: Props<Value>) {
+  const styles = useStyles()
+  return (
+    <View style={styles.row}>
+      {counts.map(item => {
+        const chosen = item.value === value
+        return (
+          <Touchable
+            key={item.value}
+            role="checkbox"
+            aria-checked={chosen}
+            aria-label={`${item.title}: ${item.count ?? '…'}`}
+            onPress={() => onChange(chosen ? null : item.value)}
+            style={[styles.count, chosen && styles.chosen]}
+            activeStyle={styles.active}
+          >
+            <Text variant="title" level={null} color={chosen ? 'on-primary' : 'primary'}>
+              {item.count?.toLocaleString() ?? '…'}
+            </Text>
+            <Text variant="caption" color={chosen ? 'on-primary' : 'secondary'} align="center">
+              {item.title}
+            </Text>
+          </Touchable>
+        )
+      })}
+    </View>
+  )
+}
+
+const useStyles = themedStyles(({ colors, tones }) => ({
+  row: { flexDirection: 'row', gap: space.m },
+  count: {
+    flex: 1,
+    alignItems: 'center',
+    paddingVertical: space.m,
+    paddingHorizontal: space.xs,
+    borderRadius: radius.l,
+    borderWidth: 1,
+    borderColor: colors.border.light,
+    backgroundColor: tones.surface,
+  },
+  chosen: { borderColor: tones.primary.text, backgroundColor: tones.primary.tint },
+  active: { borderColor: tones.primary.text },
+}))

@@ -1,0 +1,34 @@
+import { alert } from '#/lib/dialogs'
+import { reloadStaffLists } from './staffPages'
+
+interface Told {
+  done: string
+  /** Takes away the sheet in which it was decided. */
+  close?: () => void
+  failed: (error: unknown) => string
+}
+
+/** What a failure says of itself, or else the given sentence. */
+export const reasonOr = (sentence: string) => (error: unknown) =>
+  (error instanceof Error && error.message) || sentence
+
+/**
+ * Does what a staff member decided and says how it went. Only what the backend has done counts as done; `decide`
+ * throws for anything else. Ends when the lists are up to date.
+ */
+export async function carryOut(
+  decide: () => PromiseLike<unknown>,
+  { done, close, failed }: Told,
+): Promise<boolean> {
+  try {
+    await decide()
+  } catch (error) {
+    console.error(failed(error), error)
+    alert('Error', failed(error))
+    return false
+  }
+  close?.()
+  alert('Success', done)
+  await reloadStaffLists()
+  return true
+}

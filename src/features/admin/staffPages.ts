@@ -1,0 +1,43 @@
+import { type InfiniteData, type QueryKey, useInfiniteQuery, useQuery } from '@tanstack/react-query'
+import { queryClient } from '#/lib/queryClient'
+import { supabase } from '#/lib/supabase'
+
+export const PAGE = 50
+
+type Table = 'relationships' | 'disputes' | 'false_relationship_reports' | 'verification_documents'
+
+/** One of the lists that staff work through. `key` names it together with its filters. */
+export const useStaffPages = <Row>(
+  key: readonly [Table, ...unknown[]],
+  readPage: (last: Row | null) => Promise<Row[]>,
+) =>
+  useInfiniteQuery<Row[], Error, InfiniteData<Row[]>, QueryKey, Row | null>({
+    queryKey: ['staff', ...key],
+    queryFn: ({ pageParam }) => readPage(pageParam as Row | null),
+    initialPageParam: null,
+    getNextPageParam: page => (page.length === PAGE ? page.at(-1) : undefined),
+    staleTime: 0,
+  })
+
+/** How many rows there are of each status, counted by the backend. */
+export const useStatusCounts = <Status extends string>(table: Table, statuses: readonly Status[]) =>
+  useQuery({
+    queryKey: ['staff', table, 'counts'],
+    queryFn: async () => {
+      const counts = await Promise.all(
+        statuses.map(async status => {
+          const { count, error } = await supabase
+            .from(table)
+            .select('id', { count: 'exact', head: true })
+            .eq('status', status)
+          if (error) throw error
+          return [status, count ?? 0] as const
+        }),
+      )
+      return new Map(counts)
+    },
+    staleTime: 0,
+  })
+
+/** After something was decided: one decision can show in several lists. */
+export const reloadStaffLists = () => queryClient.invalidateQueries({ queryKey: ['staff'] })
