@@ -616,6 +616,106 @@ export type Database = {
           {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      face_embeddings: {
+        Row: {
+          face_photo_url: string | null
+          face_service_id: string
+          face_service_type: string
+          partner_name: string | null
+          partner_phone: string | null
+          relationship_id: string
+          updated_at: string
+        }
+        Insert: {
+          face_photo_url?: string | null
+          face_service_id: string
+          face_service_type: string
+          partner_name?: string | null
+          partner_phone?: string | null
+          relationship_id: string
+          updated_at?: string
+        }
+        Update: {
+          face_photo_url?: string | null
+          face_service_id?: string
+          face_service_type?: string
+          partner_name?: string | null
+          partner_phone?: string | null
+          relationship_id?: string
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"face_embeddings_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+        ]
+      }
+      face_matching_providers: {
+        Row: {
+          aws_access_key_id: string | null
+          aws_region: string | null
+          aws_secret_access_key: string | null
+          azure_endpoint: string | null
+          azure_subscription_key: string | null
+          created_at: string
+          created_by: string | null
+          custom_api_endpoint: string | null
+          custom_api_key: string | null
+          custom_config: Json | null
+          enabled: boolean
+          google_credentials_json: string | null
+          google_project_id: string | null
+          id: string
+          is_active: boolean
+          max_results: number | null
+          name: string
+          provider_type: string
+          similarity_threshold: number
+        }
+        Insert: {
+          aws_access_key_id?: string | null
+          aws_region?: string | null
+          aws_secret_access_key?: string | null
+          azure_endpoint?: string | null
+          azure_subscription_key?: string | null
+          created_at?: string
+          created_by?: string | null
+          custom_api_endpoint?: string | null
+          custom_api_key?: string | null
+          custom_config?: Json | null
+          enabled?: boolean
+          google_credentials_json?: string | null
+          google_project_id?: string | null
+          id?: string
+          is_active?: boolean
+          max_results?: number | null
+          name: string
+          provider_type: string
+          similarity_threshold?: number
+        }
+        Update: {
+          aws_access_key_id?: string | null
+          aws_region?: string | null
+          aws_secret_access_key?: string | null
+          azure_endpoint?: string | null
+          azure_subscription_key?: string | null
+          created_at?: string
+          created_by?: string | null
+          custom_api_endpoint?: string | null
+          custom_api_key?: string | null
+          custom_config?: Json | null
+          enabled?: boolean
+          google_credentials_json?: string | null
+          google_project_id?: string | null
+          id?: string
+          is_active?: boolean
+          max_results?: number | null
+          name?: string
+          provider_type?: string
+          similarity_threshold?: number
+        }
+        Relationships: [
+          {"foreignKeyName":"face_matching_providers_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       false_relationship_reports: {
         Row: {
           created_at: string
@@ -1996,12 +2096,17 @@ export type Database = {
       check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
+      count_face_request: { Args: { member: string }; Returns: boolean }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       delete_user_account: { Args: never; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
       get_app_settings: { Args: never; Returns: Json }
+      get_face_photo: { Args: { relationship: string; member: string }; Returns: string }
+      get_faces_for_search: { Args: { searcher: string }; Returns: Json }
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
+      get_profile: { Args: { member: string }; Returns: { id: string; full_name: string; profile_picture: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; post_count: number; follower_count: number; following_count: number }[] }
+      get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string; face_service_id: string }[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
       link_relationships_by_phone: { Args: never; Returns: undefined }
@@ -2026,6 +2131,7 @@ export type Database = {
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
       staff_verify_relationship: { Args: { relationship: string }; Returns: undefined }
       stay_online: { Args: never; Returns: string }
+      store_face: { Args: { relationship: string; photo: string; face: string; service_type: string }; Returns: boolean }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }

@@ -19,6 +19,8 @@ export function Avatar({ uri, name, size = 44, status }: Props) {
   const { tones } = useTheme()
   const [broken, setBroken] = useState<string>()
   const round = { width: size, height: size, borderRadius: size / 2 }
+  // Where a circle is nearest to its square's corner, less half a dot.
+  const edge = Math.max(0, size * 0.146 - 5)
   const [initial = '?'] = name?.trim() ?? ''
 
   return (
@@ -50,7 +52,11 @@ export function Avatar({ uri, name, size = 44, status }: Props) {
           </Text>
         </View>
       )}
-      {status !== undefined && <StatusIndicator status={status} size={size >= 64 ? 'medium' : 'small'} />}
+      {status !== undefined && (
+        <View style={{ position: 'absolute', right: edge, bottom: edge }}>
+          <StatusIndicator status={status} size={size >= 64 ? 'medium' : 'small'} />
+        </View>
+      )}
     </View>
   )
 }

@@ -3,19 +3,25 @@ import { StyleSheet, View } from 'react-native'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 
-/** One thing known of a relationship: its name, and a text or badge. */
-export const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
+interface Props {
+  label: string
+  value?: string
+  /** In place of a value, as a badge. */
+  children?: ReactNode
+}
+
+/** One thing known of a relationship. */
+export const Fact = ({ label, value, children }: Props) => (
   <View style={styles.fact}>
     <Text variant="label" color="secondary">
       {label}
     </Text>
-    {typeof children === 'string' ? (
+    {value && (
       <Text variant="strong" align="right" style={styles.value}>
-        {children}
+        {value}
       </Text>
-    ) : (
-      children
     )}
+    {children}
   </View>
 )
 

@@ -11,3 +11,15 @@ export const relationshipTypes: { value: RelationshipType; title: string }[] = [
 /** A type that nobody knows is shown as it is stored. */
 export const relationshipLabel = (type: string) =>
   relationshipTypes.find(({ value }) => value === type)?.title ?? type
+
+/** "serious relationship", "engaged relationship". */
+export const relationshipInWords = (type: string) =>
+  relationshipLabel(type)
+    .toLowerCase()
+    .replace(/( relationship)?$/, ' relationship')
+
+/** "a serious relationship", "an engaged relationship". */
+export function aRelationship(type: string) {
+  const words = relationshipInWords(type)
+  return `${/^[aeiou]/.test(words) ? 'an' : 'a'} ${words}`
+}

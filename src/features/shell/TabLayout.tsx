@@ -1,16 +1,22 @@
 import { Tabs } from 'expo-router/js-tabs'
 import { useWindowDimensions } from 'react-native'
 import { WIDE_WINDOW } from '#/ui/metrics'
+import { useTheme } from '#/ui/theme'
 import { TabBar } from './TabBar'
 
 /** The tab bar and its screens: below them on a phone, beside them in a wide window. */
 export function TabLayout() {
+  const { tones } = useTheme()
   const wide = useWindowDimensions().width >= WIDE_WINDOW
   return (
     <Tabs
       initialRouteName="home"
       backBehavior="history"
-      screenOptions={{ headerShown: false, tabBarPosition: wide ? 'left' : 'bottom' }}
+      screenOptions={{
+        headerShown: false,
+        tabBarPosition: wide ? 'left' : 'bottom',
+        sceneStyle: { backgroundColor: tones.page },
+      }}
       tabBar={bar => <TabBar {...bar} wide={wide} />}
     />
   )

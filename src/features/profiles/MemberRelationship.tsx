@@ -1,0 +1,52 @@
+import { CoupleCard } from '#/features/registry/CoupleCard'
+import { Fact } from '#/features/registry/Fact'
+import { aRelationship } from '#/features/registry/relationshipTypes'
+import { usePartnerPicture } from '#/features/registry/usePartnerPicture'
+import { longDate } from '#/lib/dates'
+import { Card } from '#/ui/Card'
+import { ErrorState } from '#/ui/EmptyState'
+import { Notice } from '#/ui/Notice'
+import { Skeleton } from '#/ui/Skeleton'
+import { type MemberProfile, useMemberRelationship } from './memberProfile'
+import { NoRelationship } from './NoRelationship'
+
+/** Whether the member is together with somebody, as the registry says it to everybody who may know. */
+export function MemberRelationship({ member }: { member: MemberProfile }) {
+  const { data: relationship, isPending, isError, refetch } = useMemberRelationship(member.id)
+  const partnerPicture = usePartnerPicture(relationship)
+
+  if (!relationship) {
+    return (
+      <Card title="Relationship Status">
+        {isPending && <Skeleton height={120} />}
+        {isError && <ErrorState onRetry={refetch} />}
+        {relationship === null && <NoRelationship text="No registered relationship" />}
+      </Card>
+    )
+  }
+  const { type, status, partnerName, startDate, verifiedDate } = relationship
+  const isVerified = status === 'verified'
+  const since = longDate(startDate)
+  const verifiedOn = isVerified && longDate(verifiedDate)
+  return (
+    <>
+      <CoupleCard
+        isVerified={isVerified}
+        owner={member}
+        partner={{ fullName: partnerName, profilePicture: partnerPicture }}
+        title={isVerified ? 'Verified Relationship' : 'Pending Verification'}
+      >
+        <Fact label="Status" value={`In ${aRelationship(type)}`} />
+        <Fact label="Partner" value={partnerName} />
+        {since && <Fact label="Since" value={since} />}
+        {verifiedOn && <Fact label="Verified On" value={verifiedOn} />}
+      </CoupleCard>
+      {isVerified && (
+        <Notice tone="success" icon="shield-checkmark-outline">
+          This relationship has been verified by both partners. The information displayed is accurate as of
+          the verification date.
+        </Notice>
+      )}
+    </>
+  )
+}

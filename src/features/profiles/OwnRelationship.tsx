@@ -1,0 +1,75 @@
+import { router } from 'expo-router'
+import { CoupleCard } from '#/features/registry/CoupleCard'
+import { Fact } from '#/features/registry/Fact'
+import { relationshipLabel } from '#/features/registry/relationshipTypes'
+import { usePartnerPicture } from '#/features/registry/usePartnerPicture'
+import { longDate } from '#/lib/dates'
+import { alert, confirm } from '#/lib/dialogs'
+import type { User } from '#/state/records'
+import { useApp } from '#/state/store'
+import { Badge } from '#/ui/Badge'
+import { Button } from '#/ui/Button'
+import { Card } from '#/ui/Card'
+import { NoRelationship } from './NoRelationship'
+
+/** The member's relationship, with a way to say that it isn't true. */
+export function OwnRelationship({ me }: { me: User }) {
+  const relationship = useApp(state => state.getCurrentUserRelationship())
+  const partnerPicture = usePartnerPicture(relationship)
+
+  if (!relationship) {
+    return (
+      <Card title="Relationship Status">
+        <NoRelationship text="No active relationship registered" />
+        <Button
+          title="Register Relationship"
+          icon="add"
+          onPress={() => router.push('/relationship/register')}
+        />
+      </Card>
+    )
+  }
+  const { id, partnerName, type, status, startDate } = relationship
+  const isVerified = status === 'verified'
+  return (
+    <CoupleCard
+      isVerified={isVerified}
+      owner={me}
+      partner={{ fullName: partnerName, profilePicture: partnerPicture }}
+    >
+      <Fact label="Partner" value={partnerName} />
+      <Fact label="Type" value={relationshipLabel(type)} />
+      <Fact label="Status">
+        {isVerified ? (
+          <Badge title="Verified" tone="verified" icon="checkmark-circle" />
+        ) : (
+          <Badge title="Pending" tone="pending" icon="time-outline" />
+        )}
+      </Fact>
+      <Fact label="Since" value={longDate(startDate)} />
+      <Button
+        title="Report False Relationship"
+        variant="tinted"
+        tone="danger"
+        icon="warning-outline"
+        onPress={() => handleReportFalseRelationship(id)}
+      />
+    </CoupleCard>
+  )
+}
+
+async function handleReportFalseRelationship(relationshipId: string) {
+  const isSure = await confirm({
+    title: 'Report False Relationship',
+    message: 'Are you sure this relationship is incorrect? This will notify administrators for review.',
+    yes: 'Report',
+    destructive: true,
+  })
+  if (!isSure) return
+  try {
+    await useApp.getState().reportFalseRelationship(relationshipId)
+    alert('Report Submitted', 'Your report has been submitted. Administrators will review it shortly.')
+  } catch (error) {
+    alert('Error', (error as Error).message || 'Failed to submit report. Please try again.')
+  }
+}

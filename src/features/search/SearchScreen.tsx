@@ -1,0 +1,165 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { SearchResult } from '#/state/searchResults'
+import { Button } from '#/ui/Button'
+import { EmptyState } from '#/ui/EmptyState'
+import { Field } from '#/ui/Field'
+import { IconButton } from '#/ui/IconButton'
+import type { IconName } from '#/ui/iconProps'
+import { held, List, type ListQuery } from '#/ui/List'
+import { column, space } from '#/ui/metrics'
+import { PhotoField } from '#/ui/PhotoField'
+import { Screen } from '#/ui/Screen'
+import { Segmented } from '#/ui/Segmented'
+import { Disclaimer } from './Disclaimer'
+import { ResultCard } from './ResultCard'
+import { useFaceSearch } from './useFaceSearch'
+import { usePeopleSearch } from './usePeopleSearch'
+
+type Mode = 'text' | 'face'
+
+const modes: { value: Mode; title: string; icon: IconName }[] = [
+  { value: 'text', title: 'Text Search', icon: 'text-outline' },
+  { value: 'face', title: 'Face Search', icon: 'camera-outline' },
+]
+
+/** Whether somebody is in a registered relationship, by their name, number or face. */
+export function SearchScreen() {
+  const [mode, setMode] = useState<Mode>('text')
+  const [text, setText] = useState('')
+  const people = usePeopleSearch(text)
+  const { photo, matches, handleFaceSearch, removePhoto } = useFaceSearch()
+
+  const changeMode = (next: Mode) => {
+    if (next === 'text') removePhoto()
+    else setText('')
+    setMode(next)
+  }
+
+  return (
+    <Screen title="Search" subtitle="Find verified relationship statuses" tab fixed>
+      <View style={styles.controls}>
+        <Disclaimer />
+        <Segmented label="Search by" options={modes} value={mode} onChange={changeMode} />
+        {mode === 'text' && <SearchField text={text} onChange={setText} />}
+      </View>
+      {mode === 'text' ? (
+        <Results
+          key="text"
+          query={text.trim() ? people : held([])}
+          empty={text.trim() ? noPeople : invitation}
+        />
+      ) : (
+        <Results
+          key="face"
+          query={photo ? matches : held([])}
+          empty={photo ? noFaces : faceInvitation}
+          header={
+            <View style={styles.photo}>
+              <PhotoField
+                title="Upload Photo to Search"
+                hint="Find people by their face photo"
+                uri={photo?.uri}
+                busy={matches.isFetching}
+                onPick={handleFaceSearch}
+                onRemove={() => changeMode('text')}
+              />
+              {photo && (
+                <Button
+                  title="Search Again"
+                  variant="tinted"
+                  icon="search"
+                  loading={matches.isFetching}
+                  onPress={handleFaceSearch}
+                />
+              )}
+            </View>
+          }
+        />
+      )}
+    </Screen>
+  )
+}
+
+function SearchField({ text, onChange }: { text: string; onChange: (text: string) => void }) {
+  return (
+    <View>
+      <Field
+        label="Search by name or phone number"
+        hideLabel
+        icon="search"
+        placeholder="Search by name or phone number"
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="off"
+        inputMode="search"
+        value={text}
+        onChangeText={onChange}
+      />
+      {text !== '' && (
+        <IconButton icon="close-circle" label="Clear" onPress={() => onChange('')} style={styles.clear} />
+      )}
+    </View>
+  )
+}
+
+interface ResultsProps {
+  query: ListQuery<SearchResult>
+  empty: React.ReactElement
+  header?: React.ReactElement
+}
+
+const Results = (props: ResultsProps) => (
+  <List
+    {...props}
+    gap={space.m}
+    keyOf={({ id, relationshipId, phoneNumber, fullName }) =>
+      relationshipId ?? id ?? `${phoneNumber} ${fullName}`
+    }
+    renderItem={result => <ResultCard result={result} />}
+  />
+)
+
+const invitation = (
+  <EmptyState
+    icon="search"
+    title="Search for People"
+    text="Enter a name or phone number to search for verified relationships"
+  />
+)
+const noPeople = (
+  <EmptyState
+    icon="search"
+    tone="neutral"
+    title="No Results Found"
+    text="Try searching with a different name or phone number"
+  />
+)
+const faceInvitation = (
+  <EmptyState
+    icon="camera-outline"
+    title="Search by Face"
+    text="Upload a photo to find people using AI face recognition"
+  />
+)
+const noFaces = (
+  <EmptyState
+    icon="image-outline"
+    tone="neutral"
+    title="No Face Matches Found"
+    text="No matching faces found. Try a different photo or ensure the face is clearly visible."
+  />
+)
+
+const styles = StyleSheet.create({
+  controls: {
+    width: '100%',
+    maxWidth: column.regular,
+    alignSelf: 'center',
+    gap: space.m,
+    paddingHorizontal: space.l,
+    paddingTop: space.m,
+  },
+  clear: { position: 'absolute', right: space.xs, top: 3 },
+  photo: { gap: space.m, paddingBottom: space.l },
+})

@@ -1,0 +1,21 @@
+import { useQuery } from '@tanstack/react-query'
+import { useSettled } from '#/lib/useSettled'
+import { findPeople } from '#/state/search'
+
+/** Who matches the text, asked once typing pauses. While another text is in the field there is no answer. */
+export function usePeopleSearch(typed: string) {
+  const text = typed.trim()
+  const settled = useSettled(text)
+  const { data, isError, refetch } = useQuery({
+    queryKey: ['people', settled],
+    queryFn: () => findPeople(settled),
+    enabled: settled !== '',
+  })
+  const isCurrent = settled === text
+  return {
+    data: isCurrent ? data : undefined,
+    isPending: !isCurrent || !data,
+    isError: isCurrent && isError,
+    refetch,
+  }
+}
