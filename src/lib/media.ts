@@ -29,8 +29,8 @@ export interface Media {
 export interface PickOptions {
   /** Photos when not given. */
   of?: 'photos' | 'videos' | 'both'
-  /** Lets the member crop the photo to this shape, as [4, 3]. A browser has no such step and gives it whole. */
-  crop?: [number, number]
+  /** Lets the member crop the photo, to this shape or any. A browser has no such step and gives it whole. */
+  crop?: [number, number] | 'freely'
   /** The longest video, in seconds. */
   longest?: number
   /** Whether the front camera opens first. */
@@ -50,7 +50,7 @@ const pickerOptions = ({ of = 'photos', crop, longest, front }: PickOptions): Im
   mediaTypes: [...mediaTypes[of]],
   quality: QUALITY,
   allowsEditing: Boolean(crop),
-  aspect: crop,
+  aspect: crop === 'freely' ? undefined : crop,
   videoMaxDuration: longest,
   cameraType: front ? ('front' as ImagePickerOptions['cameraType']) : undefined,
 })

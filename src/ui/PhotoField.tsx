@@ -1,6 +1,7 @@
 import { View } from 'react-native'
 import { Icon } from './Icon'
 import { IconButton } from './IconButton'
+import type { IconName } from './iconProps'
 import { radius, space } from './metrics'
 import { Photo } from './Photo'
 import { Spinner } from './Spinner'
@@ -12,6 +13,7 @@ interface Props {
   /** What the button says while there is no photo: "Upload Face Photo". */
   title: string
   hint?: string
+  icon?: IconName
   /** The photo shown: a stored address, or one just picked. */
   uri: string | null | undefined
   /** Picks one, with `pickMedia` or `takeMedia`, and keeps it. */
@@ -24,7 +26,16 @@ interface Props {
 }
 
 /** Asks for one photo and shows the one that was given. */
-export function PhotoField({ title, hint, uri, onPick, onRemove, busy = false, ratio = 1 }: Props) {
+export function PhotoField({
+  title,
+  hint,
+  icon = 'camera-outline',
+  uri,
+  onPick,
+  onRemove,
+  busy = false,
+  ratio = 1,
+}: Props) {
   const styles = useStyles()
   const { tones } = useTheme()
 
@@ -56,7 +67,7 @@ export function PhotoField({ title, hint, uri, onPick, onRemove, busy = false, r
       {busy ? (
         <Spinner color={tones.primary.fill} />
       ) : (
-        <Icon name="camera-outline" size={32} color={tones.primary.text} />
+        <Icon name={icon} size={32} color={tones.primary.text} />
       )}
       <Text variant="strong" color="on-primary" align="center">
         {title}

@@ -1,0 +1,1 @@
+export { VerificationServicesScreen as default } from '#/features/verification/VerificationServicesScreen'

@@ -1,0 +1,1 @@
+export { AnniversaryScreen as default } from '#/features/verification/AnniversaryScreen'

@@ -1,0 +1,1 @@
+export { CoupleSelfieVerificationScreen as default } from '#/features/verification/CoupleSelfieVerificationScreen'

@@ -1,0 +1,1 @@
+export { IdVerificationScreen as default } from '#/features/verification/IdVerificationScreen'

@@ -1,0 +1,136 @@
+import { useEffect, useState } from 'react'
+import { View } from 'react-native'
+import { alert } from '#/lib/dialogs'
+import { pickMedia } from '#/lib/media'
+import { Button } from '#/ui/Button'
+import { space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
+import { PhotoField } from '#/ui/PhotoField'
+import { Screen } from '#/ui/Screen'
+import { Text } from '#/ui/Text'
+import { Head } from './Head'
+import { IdentityImage } from './IdentityImage'
+import {
+  reloadSubmission,
+  type Submission,
+  submitIdentityImage,
+  uploadIdentityImage,
+  useSubmission,
+} from './identityDocuments'
+import { SubmissionStatus } from './SubmissionStatus'
+import { refreshProofs } from './verificationService'
+
+const documents = ["Driver's License", 'Passport', 'National ID Card', 'State ID']
+
+/** Where a member hands in a government-issued ID, and learns what became of it. */
+export function IdVerificationScreen() {
+  const { data: latest, isPending, refetch } = useSubmission()
+  const isApproved = latest?.status === 'approved'
+  useEffect(() => {
+    if (isApproved) void refreshProofs()
+  }, [isApproved])
+
+  return (
+    <Screen title="ID Verification" onRefresh={refetch}>
+      <Head
+        icon="id-card-outline"
+        title="Verify Your Identity"
+        text="Upload a government-issued ID to complete your identity verification"
+      />
+      <SubmissionStatus submission={latest} isLoading={isPending} />
+      <Notice title="Accepted Documents:">
+        <View>
+          {documents.map(name => (
+            <Text key={name} variant="small">{`• ${name}`}</Text>
+          ))}
+        </View>
+      </Notice>
+      {!isPending &&
+        (latest && latest.status !== 'rejected' ? (
+          // Nothing else here takes the focus, and the keyboard must be able to scroll the page.
+          <View role="group" aria-label="Submitted Document" tabIndex={0} style={{ gap: space.s }}>
+            <Text variant="label">Submitted Document</Text>
+            <IdentityImage
+              documentUrl={latest.document_url}
+              label="The submitted document"
+              badge={isApproved ? 'checkmark' : 'time'}
+            />
+          </View>
+        ) : (
+          <Upload rejected={latest ?? undefined} />
+        ))}
+      <Text variant="small" color="secondary" align="center">
+        🔒 Your ID is encrypted and securely stored. We will never share your personal information.
+      </Text>
+    </Screen>
+  )
+}
+
+function Upload({ rejected }: { rejected: Submission | undefined }) {
+  const [chosen, setChosen] = useState<string>()
+  const [busy, setBusy] = useState<'uploading' | 'submitting'>()
+
+  const uploadIdDocument = async () => {
+    try {
+      const photo = await pickMedia({ crop: 'freely' })
+      if (!photo) return
+      setBusy('uploading')
+      setChosen(await uploadIdentityImage(photo))
+    } catch (error) {
+      console.error('Failed to upload ID:', error)
+      alert('Error', (error as Error).message || 'Failed to upload ID document')
+    } finally {
+      setBusy(undefined)
+    }
+  }
+
+  const submitForVerification = async () => {
+    if (!chosen) return alert('Error', 'Please upload your ID document first')
+    setBusy('submitting')
+    try {
+      await submitIdentityImage(chosen, rejected)
+      alert(
+        'Success',
+        'Your ID has been submitted for verification. You will be notified once it is approved.',
+        [{ text: 'OK', onPress: reloadSubmission }],
+      )
+    } catch (error) {
+      console.error('Failed to submit verification:', error)
+      alert('Error', (error as Error).message || 'Failed to submit verification request')
+    } finally {
+      setBusy(undefined)
+    }
+  }
+
+  if (!chosen) {
+    return (
+      <PhotoField
+        title="Upload ID Document"
+        hint="Tap to select from your photos"
+        icon="cloud-upload-outline"
+        uri={null}
+        onPick={uploadIdDocument}
+        busy={busy === 'uploading'}
+      />
+    )
+  }
+  return (
+    <View style={{ gap: space.m }}>
+      <Text variant="label">New Document</Text>
+      <IdentityImage documentUrl={chosen} label="The new document" badge="checkmark" />
+      <Button
+        title="Change Document"
+        variant="plain"
+        loading={busy === 'uploading'}
+        disabled={busy === 'submitting'}
+        onPress={uploadIdDocument}
+      />
+      <Button
+        title={rejected ? 'Resubmit for Verification' : 'Submit for Verification'}
+        loading={busy === 'submitting'}
+        disabled={busy === 'uploading'}
+        onPress={submitForVerification}
+      />
+    </View>
+  )
+}

@@ -1,0 +1,67 @@
+import { View } from 'react-native'
+import { space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
+import { Spinner } from '#/ui/Spinner'
+import { Text } from '#/ui/Text'
+import type { Submission } from './identityDocuments'
+
+interface Props {
+  submission: Submission | null | undefined
+  isLoading: boolean
+}
+
+const day = (moment: string | null, otherwise: string) =>
+  moment ? new Date(moment).toLocaleDateString() : otherwise
+
+const looks = {
+  pending: {
+    tone: 'warning',
+    icon: 'time-outline',
+    title: 'Verification Pending',
+    date: ({ submitted_at }: Submission) =>
+      `Submitted: ${day(submitted_at, new Date().toLocaleDateString())}`,
+    text: "Your ID is under review. We'll notify you once it's been processed.",
+  },
+  approved: {
+    tone: 'success',
+    icon: 'checkmark-circle-outline',
+    title: 'Verification Approved',
+    date: ({ reviewed_at }: Submission) => `Approved: ${day(reviewed_at, 'N/A')}`,
+    text: 'Your identity has been verified successfully.',
+  },
+  rejected: {
+    tone: 'danger',
+    icon: 'close-circle-outline',
+    title: 'Verification Rejected',
+    date: ({ reviewed_at }: Submission) => `Rejected: ${day(reviewed_at, 'N/A')}`,
+    text: 'Please review the reason above and resubmit with a new document.',
+  },
+} as const
+
+/** How far the review of the member's document is; nothing before the first one. */
+export function SubmissionStatus({ submission, isLoading }: Props) {
+  if (isLoading) {
+    return (
+      <View role="status" style={{ alignItems: 'center', gap: space.s, padding: space.l }}>
+        <Spinner />
+        <Text color="secondary">Loading status...</Text>
+      </View>
+    )
+  }
+  if (!submission) return null
+
+  const { tone, icon, title, date, text } = looks[submission.status as keyof typeof looks]
+  const reason = submission.status === 'rejected' && submission.rejection_reason
+  return (
+    <Notice tone={tone} icon={icon} title={title}>
+      <Text variant="small">{date(submission)}</Text>
+      {reason && (
+        <View style={{ paddingVertical: space.xs }}>
+          <Text variant="label">Reason:</Text>
+          <Text>{reason}</Text>
+        </View>
+      )}
+      <Text variant="small">{text}</Text>
+    </Notice>
+  )
+}

@@ -1,0 +1,46 @@
+import { useQuery } from '@tanstack/react-query'
+import { changedRow } from '#/lib/changedRow'
+import { type CalendarDate, calendarDateOf, toDate } from '#/lib/dates'
+import { queryClient } from '#/lib/queryClient'
+import { supabase } from '#/lib/supabase'
+
+const DAY_MS = 86_400_000
+
+const keyOf = (relationshipId: string) => ['anniversaries', relationshipId]
+
+export const useAnniversaries = (relationshipId: string) =>
+  useQuery({
+    queryKey: keyOf(relationshipId),
+    queryFn: async () => {
+      const { data } = await supabase
+        .from('anniversaries')
+        .select('id, anniversary_date')
+        .eq('relationship_id', relationshipId)
+        .order('anniversary_date')
+        .throwOnError()
+      return data
+    },
+  })
+
+export async function addAnniversary(relationshipId: string, date: CalendarDate) {
+  await changedRow(
+    supabase
+      .from('anniversaries')
+      .insert({ relationship_id: relationshipId, anniversary_date: date, reminder_sent: false })
+      .select('id'),
+  )
+  await queryClient.invalidateQueries({ queryKey: keyOf(relationshipId) })
+}
+
+export async function deleteAnniversary(relationshipId: string, id: string) {
+  const { error } = await supabase.from('anniversaries').delete().eq('id', id)
+  if (error) console.error('Failed to delete anniversary:', error.message)
+  await queryClient.invalidateQueries({ queryKey: keyOf(relationshipId) })
+}
+
+/** Between days of the calendar, so it changes at midnight where the member is. Rounded: some days have 23 hours. */
+export const calculateDaysUntil = (date: CalendarDate, now = new Date()) =>
+  Math.round((toDate(date).getTime() - toDate(calendarDateOf(now)).getTime()) / DAY_MS)
+
+export const daysTogether = (since: string, now = new Date()) =>
+  Math.floor((now.getTime() - toDate(since).getTime()) / DAY_MS)

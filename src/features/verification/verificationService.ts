@@ -1,0 +1,49 @@
+import { UNREACHABLE } from '#/lib/authApi'
+import { supabase } from '#/lib/supabase'
+import { toUser, USER_COLUMNS } from '#/state/records'
+import { isNetworkFailure } from '#/state/registry'
+import { useApp } from '#/state/store'
+
+export type CodeType = 'phone' | 'email'
+
+/** The backend makes the code, sends it and keeps it to itself. Throws what the member should know. */
+export async function requestCode(type: CodeType, destination: string) {
+  const { data, error } = await supabase.functions.invoke<{ success: boolean; error?: string }>(
+    'verification-code',
+    { body: { type, destination } },
+  )
+  if (error) {
+    console.error('Failed to send verification code:', error.message)
+    throw new Error(error.name === 'FunctionsFetchError' ? UNREACHABLE : 'Failed to send verification code')
+  }
+  if (!data?.success) throw new Error(data?.error || 'Failed to send verification code')
+}
+
+/** Whether the code was right. The member's profile then says so, and has the proven number. */
+export async function checkCode(type: CodeType, destination: string, code: string) {
+  const { data: isRight, error } = await supabase.rpc('check_verification_code', {
+    verification_type: type,
+    destination,
+    code,
+  })
+  if (error) {
+    console.error('Verification failed:', error.code || error.message)
+    throw new Error(isNetworkFailure(error) ? UNREACHABLE : 'Invalid or expired verification code')
+  }
+  if (isRight) await refreshProofs()
+  return isRight
+}
+
+/** Reads again what the backend holds proven of the member: staff may have decided meanwhile. */
+export async function refreshProofs() {
+  const { currentUser } = useApp.getState()
+  if (!currentUser) return
+  const { data, error } = await supabase
+    .from('accounts')
+    .select(USER_COLUMNS)
+    .eq('id', currentUser.id)
+    .maybeSingle()
+  if (error) console.error('Failed to read verifications:', error.code || error.message)
+  else if (data && useApp.getState().currentUser?.id === data.id)
+    useApp.setState({ currentUser: toUser(data) })
+}
