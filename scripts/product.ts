@@ -2,12 +2,14 @@ import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { Hono } from 'hono'
+import { faceService } from '../faces/service'
 import { type Backend, startBackend } from '../local/backend'
 import { listen } from '../local/http'
 import { webApp } from '../web/app'
 import { smtpMail } from '../web/mail'
 import { Mailbox } from '../web/mailbox'
 import { bundlerSite, bundlerSocket } from './bundler'
+import { rememberFaceService } from './faceProvider'
 import type { ServerSettings } from './settings'
 
 const root = path.resolve(__dirname, '..')
@@ -76,7 +78,9 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
     backend: { url: localUrl(), serviceKey: backend.platform.keys.service },
     pageSettings,
   })
-  const app = new Hono().route('/', backend.app).route('/', site)
+  const facesKey = keptSecret(settings.DATA_DIR, 'faces-key')
+  const faces = faceService(facesKey)
+  const app = new Hono().route('/faces', faces.app).route('/', backend.app).route('/', site)
   if (bundlerUrl) app.route('/', bundlerSite(bundlerUrl, pageSettings))
   const upgrade: Backend['upgrade'] = (request, socket, head) => {
     if (backend.upgrade(request, socket, head)) return true
@@ -86,6 +90,7 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
   const server = await listen(app, { upgrade }, port, extras.host)
   port = server.port
   await rememberFunctions(backend, localUrl(), functionsSecret)
+  await rememberFaceService(backend, `${localUrl()}/faces`, facesKey)
 
   return {
     url: webUrl,
@@ -93,6 +98,7 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
     local: { backend, mailbox },
     stop: async () => {
       await server.stop()
+      faces.stop()
       await backend.stop()
     },
   }

@@ -33,6 +33,8 @@ export function fakeDevice() {
     'expo-constants': { __esModule: true, default: { expoConfig: {} } },
     'expo-device': { isDevice: true, osName: 'Android', modelName: 'Test phone' },
     'expo-file-system': { File: class {} },
+    'expo-image-manipulator': {},
+    'expo-image-picker': {},
     'expo-notifications': {
       AndroidImportance: { DEFAULT: 3, HIGH: 4, MAX: 5 },
       AndroidNotificationPriority: { HIGH: 'high', MAX: 'max' },

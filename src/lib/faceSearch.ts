@@ -1,5 +1,11 @@
-/** Matches faces through the provider that staff made active. There is none yet. */
+import { allPages } from './allPages'
+import { attempt } from './attempt'
+import { readBase64 } from './media'
+import { supabase } from './supabase'
 
+/** Finds people in the registry by a photo of their face, through the provider that staff made active. */
+
+/** A relationship whose partner is in the photo. */
 export interface FaceSearchMatch {
   relationshipId: string
   partnerName: string
@@ -7,19 +13,150 @@ export interface FaceSearchMatch {
   partnerUserId?: string
   relationshipType: string
   relationshipStatus: string
+  /** The member who registered it. */
   userId: string
   userName: string
   userPhone: string
   facePhotoUrl: string
+  /** From 0 to 1. */
   similarityScore: number
 }
 
-export async function storeFaceEmbedding(_relationshipId: string, _photoUrl: string): Promise<boolean> {
-  console.warn('[storeFaceEmbedding] No active face matching provider configured')
-  return false
+interface Match {
+  relationship_id: string
+  partner_name: string | null
+  partner_phone: string | null
+  partner_user_id: string | null
+  relationship_type: string
+  relationship_status: string
+  user_id: string
+  user_name: string | null
+  user_phone: string | null
+  face_photo_url: string
+  similarity: number
 }
 
-export async function searchByFace(_image: string, _threshold?: number): Promise<FaceSearchMatch[]> {
-  console.warn('No active face matching provider configured')
-  return []
+type Question =
+  | { action: 'detect'; image: string }
+  | { action: 'search'; image: string; threshold?: number }
+  | { action: 'store'; relationshipId: string }
+
+interface Answer {
+  success: boolean
+  error?: string
+  faceId?: string
+  matches?: Match[]
+  stored?: boolean
+}
+
+const NO_PROVIDER = 'No active face matching provider configured'
+const PROVIDER_KNOWN_FOR_MS = 300_000
+
+let providerKnownUntil = 0
+
+/** Asked before a photo is sent. That there is one is remembered for five minutes; that there is none isn't. */
+async function hasProvider(): Promise<boolean> {
+  if (Date.now() < providerKnownUntil) return true
+  const { data, error } = await supabase
+    .from('face_matching_providers')
+    .select('name')
+    .eq('is_active', true)
+    .eq('enabled', true)
+    .maybeSingle()
+  if (error) console.error('Error fetching active provider:', error.message)
+  if (!data) return false
+  providerKnownUntil = Date.now() + PROVIDER_KNOWN_FOR_MS
+  return true
+}
+
+async function ask(body: Question): Promise<Answer> {
+  const { data, error } = await supabase.functions.invoke<Answer>('face-match', { body })
+  if (error) throw error
+  if (!data?.success) throw new Error(data?.error ?? 'Face matching gave no answer')
+  return data
+}
+
+/** A picture on this device is sent along; an address in our storage, a data URL or base64 text goes as it is. */
+const toImage = async (image: string) =>
+  /^(file|content|blob|ph|assets-library):/i.test(image)
+    ? `data:image/jpeg;base64,${await readBase64(image)}`
+    : image
+
+/** What the provider calls the face in an image. Nothing when there is no clear one. */
+export const extractFaceFeatures = (image: string): Promise<string | undefined> =>
+  attempt('Error extracting face features:', undefined, async () => {
+    if (await hasProvider()) return (await ask({ action: 'detect', image: await toImage(image) })).faceId
+    console.warn(NO_PROVIDER)
+  })
+
+/** Lets a relationship's partner be found by the photo that it was registered with. */
+export const storeFaceEmbedding = (relationshipId: string): Promise<boolean> =>
+  attempt('[storeFaceEmbedding] Error storing face embedding:', false, async () => {
+    if (await hasProvider()) return Boolean((await ask({ action: 'store', relationshipId })).stored)
+    console.warn(`[storeFaceEmbedding] ${NO_PROVIDER}`)
+    return false
+  })
+
+/** Best match first. `threshold` can ask for more likeness than the provider's setting, not for less. */
+export const searchByFace = (image: string, threshold?: number): Promise<FaceSearchMatch[]> =>
+  attempt('Error searching by face:', [], async () => {
+    if (!(await hasProvider())) {
+      console.warn(NO_PROVIDER)
+      return []
+    }
+    const { matches = [] } = await ask({ action: 'search', image: await toImage(image), threshold })
+    return matches.map(toMatch)
+  })
+
+const toMatch = (match: Match): FaceSearchMatch => ({
+  relationshipId: match.relationship_id,
+  partnerName: match.partner_name ?? '',
+  partnerPhone: match.partner_phone ?? '',
+  partnerUserId: match.partner_user_id ?? undefined,
+  relationshipType: match.relationship_type,
+  relationshipStatus: match.relationship_status,
+  userId: match.user_id,
+  userName: match.user_name ?? '',
+  userPhone: match.user_phone ?? '',
+  facePhotoUrl: match.face_photo_url,
+  similarityScore: match.similarity,
+})
+
+const AT_ONCE = 5
+const PAUSE_MS = 1000
+
+export interface Regeneration {
+  success: number
+  failed: number
+  errors: string[]
+}
+
+/** Describes every partner's photo anew, as after a change of provider. For staff; takes minutes. */
+export async function regenerateAllFaceEmbeddings(): Promise<Regeneration> {
+  try {
+    if (!(await hasProvider())) throw new Error(NO_PROVIDER)
+    const rows = await allPages((from, to) =>
+      supabase.from('relationships').select('id').neq('partner_face_photo', '').order('id').range(from, to),
+    )
+    console.log(`Regenerating face embeddings for ${rows.length} relationships...`)
+    const result: Regeneration = { success: 0, failed: 0, errors: [] }
+    for (let start = 0; start < rows.length; start += AT_ONCE) {
+      if (start > 0) await new Promise(resolve => setTimeout(resolve, PAUSE_MS))
+      await Promise.all(
+        rows.slice(start, start + AT_ONCE).map(async ({ id }) => {
+          if (await storeFaceEmbedding(id)) {
+            result.success++
+          } else {
+            result.failed++
+            result.errors.push(`Failed to store embedding for relationship ${id}`)
+          }
+        }),
+      )
+    }
+    console.log(`Regeneration complete: ${result.success} succeeded, ${result.failed} failed`)
+    return result
+  } catch (error) {
+    console.error('Error regenerating face embeddings:', error)
+    throw error
+  }
 }

@@ -49,15 +49,15 @@ export async function register(row: Registration) {
       city: row.partner_city,
     }),
   )
-  if (row.partner_face_photo) void storeFace(stored.id, row.partner_face_photo)
+  if (row.partner_face_photo) void storeFace(stored.id)
   return stored
 }
 
 /** Nobody waits for it: a registration stands without its face. */
-const storeFace = (relationshipId: string, photo: string) =>
+const storeFace = (relationshipId: string) =>
   attempt('Failed to store face embedding:', undefined, async () => {
     const { storeFaceEmbedding } = await import('#/lib/faceSearch')
-    await storeFaceEmbedding(relationshipId, photo)
+    await storeFaceEmbedding(relationshipId)
   })
 
 export const requestEnd = (request: EndRequest) =>

@@ -1,0 +1,95 @@
+import { callBackend, type Env } from '../_shared/databaseOnly.ts'
+import { memberOnly } from '../_shared/memberOnly.ts'
+import { isAddress, readPicture } from './pictures.ts'
+import { type ProviderRow, providerOf } from './providers.ts'
+import { type KnownFace, scores } from './scores.ts'
+
+/**
+ * Finds people by their face, through the provider that staff made active:
+ *
+ *     { action: 'search', image, threshold? }   → { matches }   relationships whose partner is in the image, best first
+ *     { action: 'store', relationshipId }       → { stored }    describes the partner's photo for later searches
+ *     { action: 'detect', image }               → { faceId }
+ *
+ * A face is compared only with those whom the caller may find. There is no way to compare two faces of one's choice.
+ */
+
+/** Stands for the face in a photo in which the provider found none. */
+const NO_FACE = 'PENDING_APPROVAL'
+/** How many photos that were never described, as after a change of provider, one search makes up for. */
+const DESCRIBED_BY_SEARCH = 5
+
+const failed = (error: string) => ({ success: false, error })
+
+export default memberOnly(async ({ action, image, threshold, relationshipId }, member, env) => {
+  const row = await activeProvider(env)
+  if (!row) return failed('No active face matching provider configured')
+  if (!(await ask(env, 'count_face_request', { member }))) {
+    return failed('You have searched by photo very often. Please try again in an hour.')
+  }
+  if (action === 'store' && typeof relationshipId === 'string') {
+    const photo = await ask(env, 'get_face_photo', { relationship: relationshipId, member })
+    return { success: true, stored: Boolean(photo && (await describe(row, relationshipId, photo, env))) }
+  }
+  if (typeof image !== 'string' || !image) return failed('The request is not valid.')
+
+  const face = await detect(row, image, env)
+  if (!face) return failed('Could not detect face in image')
+  if (action === 'detect') return { success: true, faceId: face }
+  if (action === 'search') {
+    // Whoever asks for less likeness than staff allow would see everybody.
+    const least = Math.max(row.similarity_threshold, Number(threshold) || 0)
+    return { success: true, matches: await search(row, face, least, member, env) }
+  }
+  return failed('The request is not valid.')
+})
+
+const ask = async (env: Env, procedure: string, args: object) =>
+  (await callBackend(env, 'POST', `/rest/v1/rpc/${procedure}`, args)).json()
+
+async function activeProvider(env: Env): Promise<ProviderRow | undefined> {
+  const rows = await callBackend(
+    env,
+    'GET',
+    '/rest/v1/face_matching_providers?is_active=is.true&enabled=is.true',
+  )
+  return (await rows.json())[0]
+}
+
+/** What the provider calls the face in the image; empty when there is none or the provider fails. */
+async function detect(row: ProviderRow, image: string, env: Env): Promise<string> {
+  try {
+    return await providerOf(row).detect(isAddress(image) ? await readPicture(image, env) : image)
+  } catch (error) {
+    console.error('Face detection:', (error as Error).message)
+    return ''
+  }
+}
+
+/** Keeps what the provider calls the face of a relationship's partner. Gives nothing when the photo has changed. */
+async function describe(row: ProviderRow, relationship: string, photo: string, env: Env) {
+  const face = (await detect(row, photo, env)) || NO_FACE
+  const service_type = row.provider_type
+  return (await ask(env, 'store_face', { relationship, photo, face, service_type })) ? face : undefined
+}
+
+async function search(row: ProviderRow, face: string, least: number, searcher: string, env: Env) {
+  const known: KnownFace[] = await ask(env, 'get_faces_for_search', { searcher })
+  for (const one of known.filter(({ face_service_id }) => !face_service_id).slice(0, DESCRIBED_BY_SEARCH)) {
+    one.face_service_id = (await describe(row, one.relationship_id, one.face_photo_url, env)) ?? null
+  }
+  const found = (await scores(providerOf(row), face, known, photo => readPicture(photo, env)))
+    .filter(({ similarity }) => similarity >= least)
+    .sort((one, other) => other.similarity - one.similarity)
+    .slice(0, row.max_results ?? undefined)
+
+  const relationships: { relationship_id: string }[] = await ask(env, 'get_relationships_for_face_search', {
+    searcher,
+    found: found.map(({ relationship_id }) => relationship_id),
+  })
+  return found.flatMap(({ relationship_id, similarity }) =>
+    relationships
+      .filter(relationship => relationship.relationship_id === relationship_id)
+      .map(relationship => ({ ...relationship, similarity })),
+  )
+}

@@ -1,0 +1,3 @@
+import faceMatch from './handler.ts'
+
+Deno.serve(request => faceMatch(request, Deno.env.toObject()))

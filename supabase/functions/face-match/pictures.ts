@@ -1,0 +1,33 @@
+import { Buffer } from 'node:buffer'
+import type { Env } from '../_shared/databaseOnly.ts'
+
+const LARGEST_PICTURE = 10 * 1024 * 1024
+const TIME_LIMIT_MS = 15_000
+
+/**
+ * A picture that callers name by its public address, as a data URL. It is read from the project's own storage by
+ * bucket and path, whatever host the address names.
+ */
+export async function readPicture(address: string, env: Env): Promise<string> {
+  const [, file] = new URL(address).pathname.split('/storage/v1/object/public/')
+  if (!file) throw new Error('Only pictures in our own storage can be read')
+  const response = await fetch(`${env.SUPABASE_URL}/storage/v1/object/public/${file}`, {
+    redirect: 'error',
+    signal: AbortSignal.timeout(TIME_LIMIT_MS),
+  })
+  if (!response.ok) throw new Error(`Failed to fetch image: ${response.status} ${response.statusText}`)
+  const parts: Uint8Array[] = []
+  let size = 0
+  for await (const part of response.body as unknown as AsyncIterable<Uint8Array>) {
+    size += part.length
+    if (size > LARGEST_PICTURE) throw new Error('The picture is too large')
+    parts.push(part)
+  }
+  const type = response.headers.get('content-type') ?? 'image/jpeg'
+  return `data:${type};base64,${Buffer.concat(parts).toString('base64')}`
+}
+
+export const isAddress = (image: string) => /^https?:\/\//i.test(image)
+
+/** What follows the first comma of a data URL; any other text whole. */
+export const base64Of = (image: string) => image.slice(image.indexOf(',') + 1)

@@ -1,0 +1,172 @@
+-- Finding people in the registry by a photo: the services that compare faces, and the faces of partners.
+
+/* Providers ------------------------------------------------------------------------------------------------ */
+
+create table public.face_matching_providers (
+  id uuid primary key default gen_random_uuid(),
+  name text not null check (btrim(name) <> ''),
+  provider_type text not null check (provider_type in ('local', 'aws_rekognition', 'azure_face', 'google_vision', 'custom')),
+  -- The one in use, as long as it is enabled too.
+  is_active boolean not null default false,
+  enabled boolean not null default true,
+  similarity_threshold numeric not null default 0.7 check (similarity_threshold between 0 and 1),
+  max_results int default 10 check (max_results >= 1),
+  aws_access_key_id text,
+  aws_secret_access_key text,
+  aws_region text,
+  azure_endpoint text,
+  azure_subscription_key text,
+  google_project_id text,
+  google_credentials_json text,
+  custom_api_endpoint text,
+  custom_api_key text,
+  custom_config jsonb check (jsonb_typeof(custom_config) = 'object'),
+  created_by uuid references public.users (id) on delete set null,
+  created_at timestamptz not null default now()
+);
+create unique index face_matching_providers_active_key on public.face_matching_providers (is_active) where is_active;
+create index face_matching_providers_created_by_idx on public.face_matching_providers (created_by);
+
+alter table public.face_matching_providers enable row level security;
+revoke all on public.face_matching_providers from anon, authenticated;
+-- Credentials are written and never read: they are missing here.
+grant select (id, name, provider_type, is_active, enabled, similarity_threshold, max_results, aws_access_key_id,
+  aws_region, azure_endpoint, google_project_id, custom_api_endpoint, custom_config, created_by, created_at)
+  on public.face_matching_providers to authenticated;
+grant insert, update, delete on public.face_matching_providers to authenticated;
+
+create policy "members see the provider in use, admins all" on public.face_matching_providers for select to authenticated
+  using (is_active and enabled or (select private.is_admin()));
+create policy "admins add providers" on public.face_matching_providers for insert to authenticated
+  with check ((select private.is_admin()));
+create policy "admins change providers" on public.face_matching_providers for update to authenticated
+  using ((select private.is_admin()));
+create policy "admins remove providers" on public.face_matching_providers for delete to authenticated
+  using ((select private.is_admin()));
+create trigger refuse_unless_admin before insert or update or delete on public.face_matching_providers
+  for each statement execute function private.refuse_unless_admin();
+
+-- Activating one puts the other out of use in the same step.
+create function private.deactivate_other_providers() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  update public.face_matching_providers set is_active = false where is_active and id <> new.id;
+  return new;
+end $$;
+create trigger deactivate_others before insert or update of is_active on public.face_matching_providers
+  for each row when (new.is_active) execute function private.deactivate_other_providers();
+
+/* Faces ---------------------------------------------------------------------------------------------------- */
+
+create table public.face_embeddings (
+  relationship_id uuid primary key references public.relationships (id) on delete cascade,
+  partner_name text,
+  partner_phone text,
+  face_photo_url text,
+  -- What the provider calls this face, or PENDING_APPROVAL when it found none in the photo.
+  face_service_id text not null,
+  face_service_type text not null,
+  updated_at timestamptz not null default now()
+);
+
+-- Only the server function reads and writes faces: they would let anybody search for people on their own.
+alter table public.face_embeddings enable row level security;
+revoke all on public.face_embeddings from anon, authenticated;
+
+-- The photo that `member` may have described: of a relationship that they registered; admins of any. Empty when there
+-- is none.
+create function public.get_face_photo(relationship uuid, member uuid) returns text
+language sql stable security definer set search_path = '' as $$
+  select coalesce((
+    select partner_face_photo from public.relationships
+    where id = relationship and (user_id = member or private.rank_of(member) >= 3)
+  ), '')
+$$;
+
+-- False when the relationship has another photo by now.
+create function public.store_face(relationship uuid, photo text, face text, service_type text) returns boolean
+language sql security definer set search_path = '' as $$
+  with stored as (
+    insert into public.face_embeddings
+      (relationship_id, partner_name, partner_phone, face_photo_url, face_service_id, face_service_type)
+    select id, partner_name, partner_phone, photo, face, service_type
+    from public.relationships where id = relationship and partner_face_photo = photo
+    on conflict (relationship_id) do update set partner_name = excluded.partner_name,
+      partner_phone = excluded.partner_phone, face_photo_url = excluded.face_photo_url,
+      face_service_id = excluded.face_service_id, face_service_type = excluded.face_service_type, updated_at = now()
+    returning 1
+  )
+  select exists (table stored)
+$$;
+
+/* Searching ------------------------------------------------------------------------------------------------ */
+
+-- Confirmed partners whom `searcher` may find by their face. The same choices and blocks hold as in `search_users`:
+-- those of the person found, and of the member who named them. The face is missing until it was described by the
+-- present kind of provider from the present photo.
+create function private.findable_faces(searcher uuid)
+returns table (
+  relationship_id uuid, partner_name text, partner_phone text, partner_user_id uuid, relationship_type text,
+  relationship_status text, user_id uuid, user_name text, user_phone text, face_photo_url text, face_service_id text
+)
+language sql stable set search_path = '' as $$
+  select r.id, r.partner_name, case when r.partner_user_id is null or partner.shows_phone then r.partner_phone end,
+    r.partner_user_id, r.type, r.status,
+    r.user_id, owner.full_name, case when registrant.shows_phone then owner.phone_number end,
+    r.partner_face_photo, face.face_service_id
+  from public.relationships r
+    join public.users me on me.id = searcher
+    join public.users owner on owner.id = r.user_id
+    join private.choices registrant on registrant.member = r.user_id
+    left join private.choices partner on partner.member = r.partner_user_id
+    left join public.face_embeddings face on face.relationship_id = r.id and face.face_photo_url = r.partner_face_photo
+      and face.face_service_type = (select provider_type from public.face_matching_providers where is_active)
+  where r.status = 'verified' and r.partner_face_photo <> '' and (
+    me.id in (r.user_id, r.partner_user_id)
+    or private.may_see(registrant.relationship_shown_to, me.phone_verified)
+      and (partner.member is null or private.may_see(partner.relationship_shown_to, me.phone_verified))
+      and coalesce(partner.found_by_search, registrant.found_by_search)
+      and not exists (
+        select from public.blocked_users
+        where blocked_id = searcher and blocker_id in (r.user_id, r.partner_user_id)
+      )
+  )
+$$;
+
+-- Everybody to compare with, in one value: an answer in rows would stop at 1,000.
+create function public.get_faces_for_search(searcher uuid) returns json
+language sql stable security definer set search_path = '' as $$
+  select coalesce(json_agg(json_build_object(
+    'relationship_id', relationship_id, 'face_photo_url', face_photo_url, 'face_service_id', face_service_id
+  )), '[]')
+  from private.findable_faces(searcher)
+$$;
+
+create function public.get_relationships_for_face_search(searcher uuid, found uuid[])
+returns table (
+  relationship_id uuid, partner_name text, partner_phone text, partner_user_id uuid, relationship_type text,
+  relationship_status text, user_id uuid, user_name text, user_phone text, face_photo_url text, face_service_id text
+)
+language sql stable security definer set search_path = '' as $$
+  select * from private.findable_faces(searcher) where relationship_id = any (found)
+$$;
+
+-- How often a member asked for a face to be looked at, in their present hour.
+create table private.face_requests (
+  member uuid primary key references public.users (id) on delete cascade,
+  since timestamptz not null default now(),
+  requests int not null default 1
+);
+
+-- Counts a request, and tells whether the member may make it. Admins may describe all faces anew.
+create function public.count_face_request(member uuid) returns boolean
+language sql security definer set search_path = '' as $$
+  insert into private.face_requests as counted (member) values (count_face_request.member)
+  on conflict on constraint face_requests_pkey do update set
+    requests = case when counted.since > now() - interval '1 hour' then counted.requests + 1 else 1 end,
+    since = case when counted.since > now() - interval '1 hour' then counted.since else now() end
+  returning requests <= 60 or private.rank_of(count_face_request.member) >= 3
+$$;
+
+revoke execute on function public.get_face_photo, public.store_face, public.get_faces_for_search,
+  public.get_relationships_for_face_search, public.count_face_request from public, anon, authenticated;

@@ -1,0 +1,148 @@
+import { Hono } from 'hono'
+import { listen } from '../../local/http'
+import { type Member, startTestBackend, type TestBackend } from '../backend'
+
+/** Providers answer as a test says; who really looks at faces has tests of its own. */
+let backend: TestBackend
+let provider: Awaited<ReturnType<typeof listen>>
+let answers: Record<string, (body: Record<string, unknown>) => object> = {}
+let admin: Member
+let olga: Member
+
+beforeAll(async () => {
+  backend = await startTestBackend()
+  const app = new Hono().post('*', async c => {
+    const isPicture = c.req.header('content-type') === 'application/octet-stream'
+    const body = isPicture ? { picture: await c.req.text() } : await c.req.json()
+    const answer = answers[c.req.path]?.(body)
+    return answer ? c.json(answer) : c.json({ error: 'Unknown' }, 400)
+  })
+  provider = await listen(app, { upgrade: () => false }, 0, '127.0.0.1')
+  admin = await backend.staff('admin')
+  olga = await backend.member('Olga Owner')
+  jest.spyOn(console, 'error').mockImplementation()
+})
+afterAll(async () => {
+  await provider.stop()
+  await backend.stop()
+})
+
+async function activate(row: object) {
+  const id = crypto.randomUUID()
+  const { error } = await admin.client.from('face_matching_providers').insert({ id, name: 'Test', ...row })
+  if (error) throw error
+  await admin.client.from('face_matching_providers').update({ is_active: true }).eq('id', id)
+  return id
+}
+
+const ask = async (who: Member, body: object) =>
+  (await who.client.functions.invoke('face-match', { body })).data
+
+/** A confirmed relationship of Olga's; the photo's content tells the partner. */
+async function confirmed(name: string) {
+  const photo = `partner-photos/${name}.jpg`
+  await olga.client.storage.from('avatars').upload(photo, Buffer.from(name), { contentType: 'image/jpeg' })
+  const { rows } = await backend.pool.query(
+    `insert into relationships (user_id, partner_name, partner_phone, type, status, partner_face_photo)
+     values ($1, $2, '+12125550100', 'married', 'verified', $3) returning id`,
+    // The product was reached by another name when the photo was uploaded.
+    [olga.id, name, `https://old.example/storage/v1/object/public/avatars/${photo}`],
+  )
+  return rows[0].id as string
+}
+
+test('admins keep providers, one of them in use; nobody reads a credential', async () => {
+  const first = await activate({ provider_type: 'azure_face', azure_subscription_key: 'secret' })
+  const second = await activate({ provider_type: 'local' })
+  const providers = (who: Member) => who.client.from('face_matching_providers')
+  expect((await providers(admin).select('id, is_active').order('is_active')).data).toEqual([
+    { id: first, is_active: false },
+    { id: second, is_active: true },
+  ])
+  expect((await providers(olga).select('id')).data).toEqual([{ id: second }])
+  expect((await providers(admin).select('azure_subscription_key')).error?.code).toBe('42501')
+
+  const moderator = await backend.staff('moderator')
+  for (const who of [olga, moderator]) {
+    expect((await providers(who).insert({ name: 'Mine', provider_type: 'local' })).error?.code).toBe('42501')
+    expect((await providers(who).update({ is_active: false }).eq('id', second)).error?.code).toBe('42501')
+    expect((await providers(who).delete().eq('id', second)).error?.code).toBe('42501')
+  }
+})
+
+test('faces are out of reach but for the search', async () => {
+  const relationship = await confirmed('Hidden')
+  await activate({ provider_type: 'local' })
+  const stranger = await backend.member('Sam Stranger')
+  expect(await ask(stranger, { action: 'store', relationshipId: relationship })).toEqual({
+    success: true,
+    stored: false,
+  })
+  expect(await ask(olga, { action: 'store', relationshipId: relationship })).toEqual({
+    success: true,
+    stored: true,
+  })
+  expect((await olga.client.from('face_embeddings').select()).error?.code).toBe('42501')
+  for (const name of ['get_faces_for_search', 'get_relationships_for_face_search']) {
+    expect((await olga.client.rpc(name, { searcher: olga.id, found: [] })).error).not.toBeNull()
+  }
+  const visitor = await backend
+    .visitor()
+    .functions.invoke('face-match', { body: { action: 'detect', image: 'abc' } })
+  expect(visitor.error.context.status).toBe(401)
+
+  // Tells texts apart only, and so finds nobody.
+  expect(await ask(stranger, { action: 'detect', image: 'abc' })).toEqual({
+    success: true,
+    faceId: 'local_22ci',
+  })
+  expect(await ask(stranger, { action: 'search', image: 'abc' })).toEqual({ success: true, matches: [] })
+  // A picture is never fetched from where a caller says.
+  answers = { '/photo.jpg': () => ({}) }
+  const elsewhere = { action: 'detect', image: `http://127.0.0.1:${provider.port}/photo.jpg` }
+  expect((await ask(stranger, elsewhere)).success).toBe(false)
+
+  await backend.pool.query('update private.face_requests set requests = 60 where member = $1', [stranger.id])
+  expect((await ask(stranger, { action: 'detect', image: 'abc' })).error).toMatch(/try again in an hour/)
+})
+
+test('providers that compare one by one are asked for each face, with its photo', async () => {
+  await backend.pool.query('delete from relationships')
+  const [ada, bea, cleo] = [await confirmed('Ada'), await confirmed('Bea'), await confirmed('Cleo')]
+  const endpoint = `http://127.0.0.1:${provider.port}`
+  const text = (base64: unknown) => Buffer.from(String(base64), 'base64').toString()
+  const likeness: Record<string, number> = { Ada: 0.71, Bea: 0.95, Cleo: 0.69 }
+  answers = {
+    '/faces': ({ action, image, faceId1, faceIds, targetImage }) => {
+      if (action === 'detect') return { face_id: `face of ${text(image)}` }
+      return faceIds ? {} : { confidence: faceId1 === 'face of Query' ? likeness[text(targetImage)] : 0 }
+    },
+    '/face/v1.0/detect': ({ picture }) => [{ faceId: picture }],
+    '/face/v1.0/verify': ({ faceId2 }) => ({ isIdentical: faceId2 !== 'Cleo', confidence: 0 }),
+  }
+  const search = { action: 'search', image: Buffer.from('Query').toString('base64') }
+  const found = async () =>
+    (await ask(olga, search)).matches.map((match: Record<string, unknown>) => [
+      match.relationship_id,
+      match.similarity,
+    ])
+
+  await activate({ provider_type: 'custom', custom_api_endpoint: `${endpoint}/faces`, custom_api_key: 'key' })
+  expect(await found()).toEqual([
+    [bea, 0.95],
+    [ada, 0.71],
+  ])
+  const { rows } = await backend.pool.query(
+    'select face_service_id from face_embeddings where relationship_id = $1',
+    [cleo],
+  )
+  expect(rows).toEqual([{ face_service_id: 'face of Cleo' }])
+
+  await activate({
+    provider_type: 'azure_face',
+    azure_endpoint: `${endpoint}/`,
+    azure_subscription_key: 'key',
+    max_results: 1,
+  })
+  expect(await found()).toEqual([[expect.any(String), 0.8]])
+})
