@@ -21,6 +21,7 @@ test('sign up, open the mailed link, be welcomed, arrive at home', async () => {
 
   // The window that was left waiting goes on by itself.
   await page.waitForURL('**/onboarding')
+  await mailed.close()
   for (let step = 1; step < 4; step += 1) {
     expect(await seriousProblems(page)).toEqual([])
     await page.getByRole('button', { name: 'Next' }).click()
@@ -98,6 +99,54 @@ test('a forgotten password is replaced, once a link', async () => {
 
   await signIn(page, lea.email, 'a better memory')
   await page.waitForURL('**/home')
+})
+
+test('a recovery link of the backend leads to the form too, and out of it again', async () => {
+  const kim = await product.addMember('Kim Recovering')
+  const open = async () => {
+    const { data, error } = await product.service.auth.admin.generateLink({
+      type: 'recovery',
+      email: kim.email,
+      options: { redirectTo: `${product.url}/auth-callback` },
+    })
+    if (error) throw error
+    const page = await product.openPhone(undefined, data.properties.action_link)
+    await page.waitForURL('**/reset-password')
+    return page
+  }
+  const gaveUp = await open()
+  await gaveUp.getByRole('button', { name: 'Back' }).click()
+  await gaveUp.waitForURL('**/home')
+
+  const page = await open()
+  await page.getByLabel('New password').fill('recovered')
+  await page.getByLabel('Confirm password').fill('recovered')
+  await page.keyboard.press('Enter')
+  await page.getByRole('alertdialog', { name: 'Password updated' }).getByRole('button').click()
+  await page.waitForURL('**/home')
+  const again = await product.openPhone()
+  await signIn(again, kim.email, 'recovered')
+  await again.waitForURL('**/home')
+})
+
+test('whoever signs in next sees nothing of the one before', async () => {
+  const [ana, ben] = await Promise.all([
+    product.addMember('Ana Before', { settings: { theme_preference: 'dark' } }),
+    product.addMember('Ben After'),
+  ])
+  await product.pool.query('update profiles set is_verified = false where id = $1', [ana.id])
+  const page = await product.openPhone()
+  await signIn(page, ana.email)
+  await page.getByText(ana.email).waitFor()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await page.getByRole('button', { name: 'Sign Out' }).click()
+  await page.waitForURL(url => url.pathname === '/')
+
+  await signIn(page, ben.email)
+  await page.waitForURL('**/home')
+  await page.waitForLoadState('networkidle')
+  expect(await page.content()).not.toMatch(/Ana Before|ana\.before/)
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(ana.id)
 })
 
 test('a link that cannot work keeps nobody', async () => {

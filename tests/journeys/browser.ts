@@ -131,6 +131,7 @@ export async function openProduct() {
       ...sizes[size],
       baseURL: url,
       locale: 'en-US',
+      reducedMotion: 'reduce',
       storageState: person && (await signedIn(person)),
     })
     context.setDefaultTimeout(15_000)

@@ -5,6 +5,7 @@ import { setPasswordRecovery } from '#/state/session'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import { Form } from '#/ui/Form'
+import { goBack } from '#/ui/goBack'
 import MessageModal from '#/ui/MessageModal'
 import { space } from '#/ui/metrics'
 import { AccountHead, AccountScreen } from './AccountScreen'
@@ -54,7 +55,7 @@ function NewPasswordForm({ token }: { token: string | null }) {
     useNewPassword(token)
 
   return (
-    <AccountScreen title="Set new password">
+    <AccountScreen title="Set new password" onBack={goBack}>
       <AccountHead
         title="Set new password"
         icon="lock-closed-outline"

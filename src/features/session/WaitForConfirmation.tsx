@@ -80,7 +80,9 @@ function CheckYourInbox({ lookAgain }: { lookAgain: LookAgain }) {
       message: 'Your account stays. When you sign in again, you can confirm your email address.',
       yes: 'Sign Out',
     })
-    if (leaves) await logout()
+    if (!leaves) return
+    await logout()
+    router.replace('/')
   }
 
   return (
