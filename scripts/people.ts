@@ -10,33 +10,46 @@ interface SignIn {
   password: string
 }
 
-/** The accounts of a fresh local installation. Their passwords are made here, so no two installations share them. */
-export async function firstPeople(
-  backend: Backend,
-  dataDir: string,
-): Promise<{ member: SignIn; admin: SignIn }> {
-  const file = path.join(dataDir, 'sign-ins.json')
-  if (existsSync(file)) return JSON.parse(readFileSync(file, 'utf8'))
+interface People {
+  member: SignIn
+  admin: SignIn
+}
 
-  const people = {
-    member: { email: 'robin@example.com', password: newPassword() },
-    admin: { email: 'admin@example.com', password: newPassword() },
-  }
+/** The accounts of a fresh local installation. Their passwords are made here, so no two installations share them. */
+export async function firstPeople(backend: Backend, dataDir: string): Promise<People> {
+  const people = keptSignIns(path.join(dataDir, 'sign-ins.json'))
   const { pool, keys, url } = backend.platform
-  await pool.query(
-    `insert into private.settings (name, value) values ('first_admin_email', $1) on conflict (name) do nothing`,
-    [people.admin.email],
-  )
+  const known = await pool.query(`select from private.settings where name = 'first_admin_email'`)
+  if (known.rowCount) return people
+
   const service = createClient<Database>(url(), keys.service, { auth: { persistSession: false } })
-  await addPerson(service, { ...people.member, fullName: 'Robin Ashdown', phone: '+15550100001' })
-  await addPerson(service, { ...people.admin, fullName: 'Ada Keeper', phone: '+15550100002' })
-  writeFileSync(file, JSON.stringify(people, null, 2), { mode: 0o600 })
+  const add = async (signIn: SignIn, fullName: string, phone: string) => {
+    const there = await pool.query('select from auth.users where email = $1', [signIn.email])
+    if (!there.rowCount) await addPerson(service, { ...signIn, fullName, phone })
+  }
+  await add(people.member, 'Robin Ashdown', '+15550100001')
+  await add(people.admin, 'Ada Keeper', '+15550100002')
+  // Last, so that a start that was cut short is made up for by the next one.
+  await pool.query(`insert into private.settings (name, value) values ('first_admin_email', $1)`, [
+    people.admin.email,
+  ])
   return people
+}
+
+function keptSignIns(file: string): People {
+  if (!existsSync(file)) {
+    const people = {
+      member: { email: 'robin@example.com', password: newPassword() },
+      admin: { email: 'admin@example.com', password: newPassword() },
+    }
+    writeFileSync(file, JSON.stringify(people, null, 2), { mode: 0o600 })
+  }
+  return JSON.parse(readFileSync(file, 'utf8'))
 }
 
 type Service = ReturnType<typeof createClient<Database>>
 
-/** A member who has confirmed the address and been welcomed. */
+/** A member who has confirmed the address, accepted the terms and been welcomed. */
 export async function addPerson(service: Service, person: SignIn & { fullName: string; phone: string }) {
   const { data, error } = await service.auth.admin.createUser({
     email: person.email,
@@ -46,9 +59,18 @@ export async function addPerson(service: Service, person: SignIn & { fullName: s
   })
   if (error) throw error
   const id = data.user.id
+  const documents = await service.from('legal_documents').select('id, version').eq('is_required', true)
   const writes = await Promise.all([
     service.from('profiles').update({ is_verified: true }).eq('id', id),
     service.from('user_onboarding_data').update({ has_completed_onboarding: true }).eq('user_id', id),
+    service.from('user_legal_acceptances').insert(
+      (documents.data ?? []).map(document => ({
+        user_id: id,
+        document_id: document.id,
+        document_version: document.version,
+        context: 'signup',
+      })),
+    ),
   ])
   for (const write of writes) if (write.error) throw write.error
   return id
