@@ -102,18 +102,6 @@ export async function openProduct() {
         .upsert({ user_id: id, ...settings })
         .throwOnError()
     }
-    const { data: documents } = await service
-      .from('legal_documents')
-      .select('id, version')
-      .match({ is_active: true, is_required: true })
-      .throwOnError()
-    const acceptances = documents.map(document => ({
-      user_id: id,
-      document_id: document.id,
-      document_version: document.version,
-      context: 'signup',
-    }))
-    await service.from('user_legal_acceptances').insert(acceptances).throwOnError()
     return { id, fullName, email }
   }
 
