@@ -39,6 +39,7 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
       distDir,
       webUrl,
       mailsPerHour: extras.mailsPerHour,
+      proxyHeader: settings.PROXY_HEADER,
       sendMail,
       backend: serviceKey ? { url: settings.SUPABASE_URL, serviceKey } : undefined,
       pageSettings: {
@@ -73,6 +74,7 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
     distDir: bundlerUrl ? undefined : distDir,
     webUrl,
     mailsPerHour: extras.mailsPerHour,
+    proxyHeader: settings.PROXY_HEADER,
     sendMail,
     mailbox,
     backend: { url: localUrl(), serviceKey: backend.platform.keys.service },

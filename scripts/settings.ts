@@ -20,6 +20,9 @@ const schema = z.object({
   /** Where people get the app. */
   DOWNLOAD_URL: url.optional(),
 
+  /** The header in which a proxy in front of this server names the client. */
+  PROXY_HEADER: text.optional(),
+
   SMTP_URL: z.url({ protocol: /^smtps?$/ }).optional(),
   MAIL_FROM: text.default('Tethervow <hello@localhost>'),
 
