@@ -88,6 +88,8 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
     },
     close: async () => {
       stop()
+      // Ends the timers and channels that were opened for the member.
+      copy.store.forgetMember()
       await supabase.removeAllChannels()
       await supabase.auth.stopAutoRefresh()
     },

@@ -1,4 +1,4 @@
-import Constants, { ExecutionEnvironment } from 'expo-constants'
+import Constants from 'expo-constants'
 import * as Device from 'expo-device'
 import * as Notifications from 'expo-notifications'
 import { AppState } from 'react-native'
@@ -72,7 +72,7 @@ export async function configureAndroidNotificationChannel() {
 
 /** Has the member's notifications pushed to this device. Answers with its token, or nothing when it can't be. */
 export async function registerForPushNotificationsAsync(userId: string) {
-  if (Constants.executionEnvironment === ExecutionEnvironment?.StoreClient) {
+  if ((Constants.executionEnvironment as string) === 'storeClient') {
     console.log("Push notifications need the app's own build.")
     return
   }

@@ -33,6 +33,8 @@ const held = {
 
 interface Actions {
   loadConversations(): Promise<void>
+  /** Reads only what was written since the newest held message. */
+  loadNewMessages(): Promise<void>
   /** Reads on where the held conversations end. True when there may be more. */
   loadEarlierConversations(): Promise<boolean>
   /** Holds one conversation, with its newest messages. Null when there is none that the member takes part in. */
@@ -173,6 +175,13 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
           const last = answer.at(-1)
           return answer.length < PAGE || !last || conversation.lastMessageAt > last.lastMessageAt
         })
+      }),
+
+    loadNewMessages: () =>
+      attempt('Load new messages error:', undefined, async () => {
+        if (!get().currentUser) return
+        const newest = get().conversations[0]?.lastMessageAt ?? '-infinity'
+        await read(supabase.from('member_conversations').select().gt('newest_at', newest).limit(PAGE))
       }),
 
     loadEarlierConversations: () =>

@@ -39,6 +39,11 @@ function openChannels(me: string) {
   })
   const received: Listener['hear'] = change => void app.receiveMessage(change.new as Row<'messages'>)
   const changed: Listener['hear'] = change => void app.receiveMessageChange(change.new as Row<'messages'>)
+  const notified: Listener['hear'] = change => hearNotification(change.new as Row<'notifications'>)
+  const postChanged: Listener['hear'] = change =>
+    void app.receivePostChange(change.new as Row<'feed_changes'>)
+  const reelChanged: Listener['hear'] = change =>
+    void app.receiveReelChange(change.new as Row<'feed_changes'>)
   const requests = () => void app.loadRelationshipRequests()
   const relationships = () => void app.refreshRelationships()
 
@@ -52,18 +57,11 @@ function openChannels(me: string) {
         on('messages', 'UPDATE', changed, `receiver_id=eq.${me}`),
         on('messages', 'UPDATE', changed, `sender_id=eq.${me}`),
       ],
-      { ready: () => void app.loadConversations() },
+      { ready: firstThen(app.loadNewMessages, app.loadConversations) },
     ),
     openChannel(
       `user_notifications_${me}_${Date.now()}`,
-      [
-        on(
-          'notifications',
-          'INSERT',
-          change => hearNotification(change.new as Row<'notifications'>),
-          `user_id=eq.${me}`,
-        ),
-      ],
+      [on('notifications', 'INSERT', notified, `user_id=eq.${me}`)],
       {
         ready: () => {
           app.stopNotificationPolling()
@@ -75,14 +73,12 @@ function openChannels(me: string) {
     openChannel(
       'conversations',
       [on('conversations', 'DELETE', change => app.dropConversation((change.old as { id: string }).id))],
-      { ready: () => {} },
+      { ready: nothing },
     ),
     openChannel(
       'relationship_requests',
       [on('relationship_requests', '*', requests, `to_user_id=eq.${me}`)],
-      {
-        ready: requests,
-      },
+      { ready: nothing },
     ),
     openChannel(
       'relationships_realtime',
@@ -92,30 +88,12 @@ function openChannels(me: string) {
       ],
       { ready: relationships },
     ),
-    openChannel(
-      'posts_realtime',
-      [
-        on(
-          'feed_changes',
-          '*',
-          change => void app.receivePostChange(change.new as Row<'feed_changes'>),
-          'kind=eq.post',
-        ),
-      ],
-      { ready: exceptFirst(() => void app.loadPosts()) },
-    ),
-    openChannel(
-      'reels_realtime',
-      [
-        on(
-          'feed_changes',
-          '*',
-          change => void app.receiveReelChange(change.new as Row<'feed_changes'>),
-          'kind=eq.reel',
-        ),
-      ],
-      { ready: exceptFirst(() => void app.loadReels()) },
-    ),
+    openChannel('posts_realtime', [on('feed_changes', '*', postChanged, 'kind=eq.post')], {
+      ready: firstThen(nothing, app.loadPosts),
+    }),
+    openChannel('reels_realtime', [on('feed_changes', '*', reelChanged, 'kind=eq.reel')], {
+      ready: firstThen(nothing, app.loadReels),
+    }),
   ]
 }
 
@@ -129,11 +107,13 @@ function hearNotification(row: Row<'notifications'>) {
   useApp.getState().receiveNotification(row)
 }
 
-/** For what the start-up load has only just read, and which can wait. */
-function exceptFirst(read: () => void) {
-  let isFirst = true
+const nothing = () => {}
+
+/** The start-up load has only just read everything, so less is to be read when a channel opens than when it returns. */
+function firstThen(first: () => unknown, then: () => unknown) {
+  let read = first
   return () => {
-    if (!isFirst) read()
-    isFirst = false
+    void read()
+    read = then
   }
 }

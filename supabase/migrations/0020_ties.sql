@@ -54,7 +54,8 @@ begin
   if exists (select from public.follows where follower_id = owner and following_id = other) then
     return true;
   end if;
-  return exists (select from public.conversations where participant_ids @> array[owner, other]);
+  return exists (select from public.conversations
+    where lower_id = least(owner, other) and higher_id = greatest(owner, other));
 end $$;
 
 -- Presence and the time of the last visit each have their own visibility.

@@ -19,20 +19,18 @@ create table public.conversations (
   unique (lower_id, higher_id)
 );
 create index conversations_higher_id_idx on public.conversations (higher_id);
-create index conversations_participant_ids_idx on public.conversations using gin (participant_ids);
-create trigger touch before update on public.conversations
-  for each row execute function private.touch_updated_at();
+-- No trigger runs before an update: with the two computed columns it would lock the key, and everybody who writes a
+-- message holds that already.
 alter publication supabase_realtime add table public.conversations;
 
 alter table public.conversations enable row level security;
 revoke all on public.conversations from anon, authenticated;
 grant select, delete on public.conversations to authenticated;
--- Written as "contains", which the index answers.
 create policy "participants read their conversations" on public.conversations for select to authenticated
-  using (participant_ids @> array[(select auth.uid())]);
+  using ((select auth.uid()) in (lower_id, higher_id));
 create policy "participants delete their conversations, for both sides" on public.conversations
   for delete to authenticated
-  using (participant_ids @> array[(select auth.uid())]);
+  using ((select auth.uid()) in (lower_id, higher_id));
 
 -- The conversation with another member, made when there is none. Both may ask at the same moment.
 create function public.open_conversation(other_id uuid) returns uuid
@@ -163,7 +161,7 @@ begin
     from public.messages
     where conversation_id = c.id and not (deleted_for_sender and deleted_for_receiver)
     order by created_at desc limit 1
-  )
+  ), updated_at = now()
   where id = coalesce(new.conversation_id, old.conversation_id);
   return null;
 end $$;
@@ -202,7 +200,7 @@ select c.id, c.participant_ids, c.created_at, newest.created_at as newest_at,
     from public.users u where u.id in (c.lower_id, c.higher_id)
   ) as people,
   (
-    select jsonb_agg(to_jsonb(seen) order by seen.created_at)
+    select jsonb_agg(jsonb_strip_nulls(to_jsonb(seen)) order by seen.created_at)
     from (
       select * from public.messages m
       where m.conversation_id = c.id
