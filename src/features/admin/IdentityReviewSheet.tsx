@@ -67,7 +67,11 @@ export function IdentityReviewSheet({ review, onClose }: Props) {
           <Text variant="heading" level={3}>
             ID Document
           </Text>
-          <IdentityImage documentUrl={review.document_url} label={`The document of ${review.fullName}`} />
+          <IdentityImage
+            documentUrl={review.document_url}
+            label={`The document of ${review.fullName}`}
+            height={400}
+          />
         </View>
       </Sheet>
       {isRejecting && (

@@ -10,7 +10,7 @@ interface Told {
 
 /** What a failure says of itself, or else the given sentence. */
 export const reasonOr = (sentence: string) => (error: unknown) =>
-  (error instanceof Error && error.message) || sentence
+  (error as Error | undefined)?.message || sentence
 
 /**
  * Does what a staff member decided and says how it went. Only what the backend has done counts as done; `decide`
