@@ -1,4 +1,13 @@
-import { forgive, type Journeys, openProduct, type Person, seriousProblems, signIn, signUp } from './browser'
+import {
+  forgive,
+  type Journeys,
+  openProduct,
+  PASSWORD,
+  type Person,
+  seriousProblems,
+  signIn,
+  signUp,
+} from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -129,22 +138,39 @@ test('a recovery link of the backend leads to the form too, and out of it again'
   await again.waitForURL('**/home')
 })
 
+test('an address that is not confirmed yet keeps nobody from signing out', async () => {
+  const una = await product.addMember('Una Unconfirmed')
+  await product.pool.query('update profiles set is_verified = false where id = $1', [una.id])
+  const page = await product.openPhone(una)
+  await page.getByText(una.email).waitFor()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await page.getByRole('button', { name: 'Sign Out' }).click()
+  await page.getByRole('button', { name: 'Get Started' }).waitFor()
+})
+
 test('whoever signs in next sees nothing of the one before', async () => {
   const [ana, ben] = await Promise.all([
     product.addMember('Ana Before', { settings: { theme_preference: 'dark' } }),
     product.addMember('Ben After'),
   ])
-  await product.pool.query('update profiles set is_verified = false where id = $1', [ana.id])
   const page = await product.openPhone()
   await signIn(page, ana.email)
-  await page.getByText(ana.email).waitFor()
-  await page.getByRole('button', { name: 'Back' }).click()
-  await page.getByRole('button', { name: 'Sign Out' }).click()
-  await page.waitForURL(url => url.pathname === '/')
-
-  await signIn(page, ben.email)
   await page.waitForURL('**/home')
-  await page.waitForLoadState('networkidle')
+  await page.getByRole('link', { name: 'Profile' }).click()
+  await page.getByText('Ana Before').first().waitFor()
+  await page.getByRole('button', { name: 'Log Out' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log Out' }).click()
+  await page.getByRole('button', { name: 'Get Started' }).waitFor()
+
+  // In the same window, without a reload that would empty it.
+  await page.getByRole('button', { name: 'Sign In' }).click()
+  await page.getByRole('radio', { name: 'Sign In' }).click()
+  await page.getByLabel('Email').fill(ben.email)
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.waitForURL('**/home')
+  await page.getByRole('link', { name: 'Profile' }).click()
+  await page.getByText('Ben After').first().waitFor()
   expect(await page.content()).not.toMatch(/Ana Before|ana\.before/)
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(ana.id)
 })

@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
-import { type ReactNode, useEffect, useState } from 'react'
-import { AccessibilityInfo, Animated, Easing, ScrollView, useWindowDimensions, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { Animated, ScrollView, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Button } from '#/ui/Button'
 import { Emblem } from '#/ui/Emblem'
@@ -8,11 +8,11 @@ import { gradient } from '#/ui/gradient'
 import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
 import { column, radius, shadow, space, WIDE_WINDOW } from '#/ui/metrics'
-import { nativeDriver } from '#/ui/nativeDriver'
 import { Rings } from '#/ui/Rings'
 import { Text } from '#/ui/Text'
 import { mix, themedStyles, useTheme } from '#/ui/theme'
 import { useScreenTitle } from '#/ui/useScreenTitle'
+import { useEntrance } from './useEntrance'
 
 const figures = [
   { figure: '10K+', label: 'Verified Couples' },
@@ -80,7 +80,7 @@ const reasons = [
   { lead: 'Privacy:', text: ' Control what information is visible and to whom.' },
 ]
 
-const ENTRANCE = 800
+const ENTRANCE_MS = 800
 
 const openAuth = () => router.push('/auth')
 
@@ -212,7 +212,7 @@ export function LandingScreen() {
 function Hero({ wide }: { wide: boolean }) {
   const insets = useSafeAreaInsets()
   const styles = useStyles()
-  const entrance = useEntrance()
+  const entrance = useEntrance(ENTRANCE_MS)
 
   return (
     <View style={[styles.hero, { paddingTop: insets.top + (wide ? 88 : 56) }]}>
@@ -256,28 +256,6 @@ function Hero({ wide }: { wide: boolean }) {
       </View>
     </View>
   )
-}
-
-/** The hero's words rise into place once. */
-function useEntrance() {
-  const [progress] = useState(() => new Animated.Value(0))
-
-  useEffect(() => {
-    const enter = Animated.timing(progress, {
-      toValue: 1,
-      duration: ENTRANCE,
-      easing: Easing.out(Easing.cubic),
-      useNativeDriver: nativeDriver,
-    })
-    enter.start()
-    AccessibilityInfo.isReduceMotionEnabled().then(reduced => {
-      if (reduced) progress.setValue(1)
-    })
-    return () => enter.stop()
-  }, [progress])
-
-  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [50, 0] })
-  return { opacity: progress, transform: [{ translateY }] }
 }
 
 interface SectionProps {
