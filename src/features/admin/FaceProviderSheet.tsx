@@ -1,10 +1,12 @@
 import { useState } from 'react'
+import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Choices } from '#/ui/Choices'
 import { Field, type FieldProps } from '#/ui/Field'
 import { Form } from '#/ui/Form'
+import { space } from '#/ui/metrics'
 import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { Text } from '#/ui/Text'
@@ -70,13 +72,15 @@ export function FaceProviderSheet({ provider, onClose }: Props) {
           value={draft.name}
           onChangeText={name => change({ name })}
         />
-        <Text variant="label">Provider Type *</Text>
-        <Choices
-          label="Provider Type"
-          options={providerTypes}
-          value={draft.type}
-          onChange={type => change({ type })}
-        />
+        <View style={{ gap: space.s }}>
+          <Text variant="label">Provider Type *</Text>
+          <Choices
+            label="Provider Type"
+            options={providerTypes}
+            value={draft.type}
+            onChange={type => change({ type })}
+          />
+        </View>
         {fields.map(({ column, label, placeholder, credential, lines }) => (
           <Field
             key={column}

@@ -15,7 +15,7 @@ export const SearchField = ({ label, value, onChange }: Props) => (
       label={label}
       hideLabel
       icon="search-outline"
-      placeholder={label}
+      placeholder={`${label}...`}
       autoCapitalize="none"
       autoCorrect={false}
       value={value}

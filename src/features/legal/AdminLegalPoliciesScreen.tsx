@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { SearchField } from '#/features/admin/SearchField'
 import { StaffGate } from '#/features/admin/StaffGate'
 import type { LegalDocument } from '#/lib/legalAcceptance'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
-import { Field } from '#/ui/Field'
-import { IconButton } from '#/ui/IconButton'
 import { List } from '#/ui/List'
 import { radius, space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
@@ -83,26 +82,7 @@ function LegalPolicies() {
               <Count name="Active" count={active} highlighted />
               <Count name="Inactive" count={all.length - active} />
             </View>
-            <View>
-              <Field
-                label="Search documents"
-                hideLabel
-                icon="search-outline"
-                placeholder="Search documents..."
-                autoCapitalize="none"
-                value={search}
-                onChangeText={setSearch}
-              />
-              {search !== '' && (
-                <IconButton
-                  icon="close-circle"
-                  label="Clear search"
-                  size={20}
-                  onPress={() => setSearch('')}
-                  style={{ position: 'absolute', right: 4, top: 3 }}
-                />
-              )}
-            </View>
+            <SearchField label="Search documents" value={search} onChange={setSearch} />
             <Segmented label="Status" options={filters} value={filter} onChange={setFilter} />
             <Button title="Create New Document" icon="add" onPress={() => setEditor({})} />
           </View>
