@@ -26,12 +26,13 @@ const documents = ["Driver's License", 'Passport', 'National ID Card', 'State ID
 export function IdVerificationScreen() {
   const { data: latest, isPending, refetch } = useSubmission()
   const isApproved = latest?.status === 'approved'
+  const mayUpload = !latest || latest.status === 'rejected'
   useEffect(() => {
     if (isApproved) void refreshProofs()
   }, [isApproved])
 
   return (
-    <Screen title="ID Verification" onRefresh={refetch}>
+    <Screen title="ID Verification" reading={!mayUpload} onRefresh={refetch}>
       <Head
         icon="id-card-outline"
         title="Verify Your Identity"
@@ -46,9 +47,10 @@ export function IdVerificationScreen() {
         </View>
       </Notice>
       {!isPending &&
-        (latest && latest.status !== 'rejected' ? (
-          // Nothing else here takes the focus, and the keyboard must be able to scroll the page.
-          <View role="group" aria-label="Submitted Document" tabIndex={0} style={{ gap: space.s }}>
+        (mayUpload ? (
+          <Upload rejected={latest ?? undefined} />
+        ) : (
+          <View style={{ gap: space.s }}>
             <Text variant="label">Submitted Document</Text>
             <IdentityImage
               documentUrl={latest.document_url}
@@ -56,8 +58,6 @@ export function IdVerificationScreen() {
               badge={isApproved ? 'checkmark' : 'time'}
             />
           </View>
-        ) : (
-          <Upload rejected={latest ?? undefined} />
         ))}
       <Text variant="small" color="secondary" align="center">
         🔒 Your ID is encrypted and securely stored. We will never share your personal information.
