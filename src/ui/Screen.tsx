@@ -15,6 +15,8 @@ interface Props extends ScreenHeaderProps {
   footer?: ReactNode
   /** The content scrolls by itself (a `List`) or not at all, and fills the screen. */
   fixed?: boolean
+  /** Which part of it shows, as a step: each begins at its top. */
+  part?: string | number
   /** Draws no header; the title still names the page in the browser. */
   bare?: boolean
   /** There is nothing in it but text: the keyboard can scroll it all the same. */
@@ -30,6 +32,7 @@ export function Screen({
   fixed = false,
   bare = false,
   reading = false,
+  part,
   children,
   ...header
 }: Props) {
@@ -51,6 +54,7 @@ export function Screen({
           </View>
         ) : (
           <ScrollView
+            key={part}
             tabIndex={reading ? 0 : undefined}
             style={styles.fill}
             contentContainerStyle={styles.scrolled}

@@ -16,5 +16,8 @@ function leadsTo(route: string, path: string) {
 export function useRouteExists() {
   const sitemap = useSitemap()
   const routes = sitemap ? pathsOf(sitemap) : []
-  return (path: string) => routes.some(route => leadsTo(route, path))
+  return (address: string) => {
+    const [path = ''] = address.split('?')
+    return routes.some(route => leadsTo(route, path))
+  }
 }

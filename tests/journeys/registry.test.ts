@@ -1,5 +1,4 @@
 import type { Page } from 'playwright-core'
-import sharp from 'sharp'
 import { type Journeys, openProduct, type Person, seriousProblems } from './browser'
 
 let product: Journeys
@@ -8,47 +7,71 @@ beforeAll(async () => {
 })
 afterAll(() => product.close())
 
-const photo = async () => ({
-  name: 'partner.jpg',
-  mimeType: 'image/jpeg',
-  buffer: await sharp({ create: { width: 600, height: 800, channels: 3, background: '#c58' } })
-    .jpeg()
-    .toBuffer(),
-})
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-/** Walks through the wizard, and ends at home. */
+const answer = async (page: Page, dialog: string, button: string) => {
+  const open = page.getByRole('alertdialog', { name: dialog })
+  await open.getByRole('button', { name: button, exact: true }).click()
+  await open.waitFor({ state: 'detached' })
+}
+
+/** Walks through the wizard, from home and back to it. */
 async function register(page: Page, partner: Person) {
   await page.getByRole('button', { name: 'Get Started: register' }).click()
-  await page.getByLabel('Search Partner').fill(partner.fullName.slice(0, 6))
+  await page.getByLabel('Search Partner').fill(partner.fullName.slice(0, 5))
   await page.getByRole('button', { name: partner.fullName }).click()
-  const goOn = () => page.getByRole('button', { name: 'Continue', exact: true }).click()
-  await goOn()
+  expect(await seriousProblems(page)).toEqual([])
+  await press(page, 'Continue')
   await page.getByText('Step 2 of 5').waitFor()
-  await goOn()
+  await press(page, 'Continue')
 
-  const choosing = page.waitForEvent('filechooser')
+  const picture = await page.screenshot()
+  const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Upload Face Photo' }).click()
-  await (await choosing).setFiles(await photo())
+  await (await chooser).setFiles({ name: 'face.png', mimeType: 'image/png', buffer: picture })
   await page.getByRole('button', { name: 'Remove photo' }).waitFor()
-  await page.getByLabel('Month').fill('13')
-  await page.getByLabel('Month').fill('7')
-  await page.getByLabel('City').fill('Lagos')
-  await goOn()
+  await press(page, 'Use Calendar')
+  await page.getByRole('dialog').getByLabel('Date').fill('1990-07-05')
+  await press(page, 'Choose Date')
+  await press(page, 'Continue')
 
   await page.getByRole('radio', { name: 'Engaged' }).click()
-  await goOn()
-  const review = page.getByRole('dialog', { name: 'Review Your Relationship Registration' })
-  await review.getByText('Partial date provided').waitFor()
-  expect(await seriousProblems(page)).toEqual([])
-  await review.getByRole('button', { name: 'Looks Good, Continue' }).click()
+  await press(page, 'Continue')
+  await page.getByRole('dialog').getByText('05/07/1990').waitFor()
+  await press(page, 'Looks Good, Continue')
 
+  // Reading the document loses nothing.
+  await page.getByRole('link', { name: 'View full document' }).click()
+  await page.getByText('Document Content').waitFor()
+  await page.goBack()
   await page.getByRole('checkbox', { name: 'I accept' }).click()
   expect(await seriousProblems(page)).toEqual([])
-  await page.getByRole('button', { name: 'Register Relationship' }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Register' }).click()
-  await page.getByRole('alertdialog', { name: 'Success!' }).getByRole('button', { name: 'OK' }).click()
+  await press(page, 'Register Relationship')
+  await answer(page, 'Confirm Registration', 'Register')
+  await answer(page, 'Success!', 'OK')
   await page.waitForURL('**/home')
 }
+
+/** As the member's own app asks. */
+const askToEnd = (page: Page) =>
+  page.evaluate(async () => {
+    const session = JSON.parse(localStorage.getItem('sb-localhost-auth-token') ?? '')
+    const headers = {
+      apikey: session.access_token,
+      authorization: `Bearer ${session.access_token}`,
+      'content-type': 'application/json',
+    }
+    const [mine] = await fetch(
+      `/rest/v1/relationships?select=id&status=eq.verified&user_id=eq.${session.user.id}`,
+      { headers },
+    ).then(reply => reply.json())
+    const asked = await fetch('/rest/v1/rpc/request_relationship_end', {
+      method: 'POST',
+      headers,
+      body: JSON.stringify({ relationship: mine.id }),
+    })
+    if (!asked.ok) throw new Error(await asked.text())
+  })
 
 test('two people enter the registry together, and leave it together', async () => {
   const [ana, ben] = await Promise.all([product.addMember('Ana Reyes'), product.addMember('Benedict Okoye')])
@@ -56,6 +79,34 @@ test('two people enter the registry together, and leave it together', async () =
   await his.getByText('Ready to build something special?').waitFor()
 
   await register(hers, ben)
-  await hers.getByText(`Waiting for ${ben.fullName} to confirm`).waitFor()
+  await hers.getByText('Waiting for Benedict Okoye to confirm').waitFor()
+  const { rows } = await product.pool.query(
+    `select context, partner_date_of_birth_month as month, partner_face_photo like '%/partner-photos/%' as photo
+     from user_legal_acceptances a join relationships r using (user_id)
+     where user_id = $1 and context = 'relationship_registration'`,
+    [ana.id],
+  )
+  expect(rows).toEqual([{ context: 'relationship_registration', month: 7, photo: true }])
+
+  // Nobody reloads anything from here on.
   await his.getByRole('button', { name: 'You have 1 pending relationship request' }).click()
+  await his.getByRole('radio', { name: 'Requests (1)' }).click()
+  await his.getByText('Ana Reyes wants to register you as their partner in an engaged relationship').waitFor()
+  expect(await seriousProblems(his)).toEqual([])
+  await press(his, 'Accept')
+  await his.getByText('No Pending Requests').waitFor()
+  await hers.getByText('Relationship Tools').waitFor()
+  expect(await seriousProblems(hers)).toEqual([])
+
+  await askToEnd(hers)
+  await press(his, 'Reject')
+  await answer(his, 'Reject End Request', 'Reject')
+  await answer(his, 'Request Rejected', 'OK')
+  await his.getByText('No Pending Requests').waitFor()
+  await hers.getByText('Relationship Tools').waitFor()
+
+  await askToEnd(hers)
+  await press(his, 'Accept')
+  await answer(his, 'Relationship Ended', 'OK')
+  await hers.getByText('Ready to build something special?').waitFor()
 })

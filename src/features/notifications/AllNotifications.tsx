@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { confirm } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
+import { useFirstLoad } from '#/state/useFirstLoad'
 import { EmptyState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'
 import { held, List } from '#/ui/List'
@@ -19,6 +20,7 @@ interface Props {
 export function AllNotifications({ entries, onOpenRequests }: Props) {
   const role = useApp(state => state.currentUser?.role)
   const app = useApp.getState()
+  const loading = useFirstLoad('loadNotifications', 'loadCheatingAlerts')
   const exists = useRouteExists()
   const findActor = useActors(entries)
   const profilesExist = exists('/profile/somebody')
@@ -46,6 +48,7 @@ export function AllNotifications({ entries, onOpenRequests }: Props) {
   return (
     <List
       query={held(entries, {
+        loading,
         refresh: () => Promise.all([app.loadNotifications(), app.loadCheatingAlerts()]),
       })}
       gap={space.s}

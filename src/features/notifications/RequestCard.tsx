@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
-import { relationshipLabel } from '#/features/registry/relationshipTypes'
 import { Button, type ButtonProps } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Icon } from '#/ui/Icon'
@@ -16,10 +15,9 @@ interface Answer extends Pick<ButtonProps, 'title' | 'icon' | 'variant'> {
 interface Props {
   icon: IconName
   title: string
-  /** Who asks, and for what: the relationship's type follows. */
+  /** Who asks, and for what. */
   name: string
   asks: string
-  type: string
   createdAt: string
   answers: Answer[]
 }
@@ -33,13 +31,13 @@ const when = (time: string) =>
   })
 
 /** Somebody waits for the member's answer. One answer at a time. */
-export function RequestCard({ icon, title, name, asks, type, createdAt, answers }: Props) {
+export function RequestCard({ icon, title, name, asks, createdAt, answers }: Props) {
   const { tones } = useTheme()
   const [given, setGiven] = useState<string>()
 
-  const give = async (answer: Answer) => {
-    setGiven(answer.title)
-    await answer.give()
+  const answer = async (title: string, give: Answer['give']) => {
+    setGiven(title)
+    await give()
     setGiven(undefined)
   }
 
@@ -52,7 +50,7 @@ export function RequestCard({ icon, title, name, asks, type, createdAt, answers 
         <View style={{ flex: 1, gap: space.xs }}>
           <Text variant="heading">{title}</Text>
           <Text>
-            <Text variant="strong">{name}</Text> {asks} {relationshipLabel(type).toLowerCase()}
+            <Text variant="strong">{name}</Text> {asks}
           </Text>
           <Text variant="caption" color="secondary">
             {when(createdAt)}
@@ -60,13 +58,13 @@ export function RequestCard({ icon, title, name, asks, type, createdAt, answers 
         </View>
       </View>
       <View style={{ flexDirection: 'row', gap: space.m }}>
-        {answers.map(answer => (
+        {answers.map(({ give, ...button }) => (
           <Button
-            key={answer.title}
-            {...answer}
-            loading={given === answer.title}
+            key={button.title}
+            {...button}
+            loading={given === button.title}
             disabled={given !== undefined}
-            onPress={() => give(answer)}
+            onPress={() => answer(button.title, give)}
             style={{ flex: 1 }}
           />
         ))}

@@ -1,3 +1,4 @@
+import { aRelationship, relationshipInWords } from '#/features/registry/relationshipTypes'
 import { alert, confirm } from '#/lib/dialogs'
 import type { EndRelationshipRequest } from '#/state/endRequests'
 import type { RelationshipRequest } from '#/state/records'
@@ -52,8 +53,7 @@ function RegistrationRequest({ request }: { request: RelationshipRequest }) {
       icon="heart"
       title="Relationship Request"
       name={request.fromUserName}
-      asks="wants to register you as their partner in a"
-      type={request.relationshipType}
+      asks={`wants to register you as their partner in ${aRelationship(request.relationshipType)}`}
       createdAt={request.createdAt}
       answers={[
         { title: 'Decline', icon: 'close', variant: 'outline', give: () => decline(request.id) },
@@ -135,8 +135,7 @@ function EndRequest({ request, reload }: EndRequestProps) {
       icon="heart-dislike"
       title="End Relationship Request"
       name={request.initiatedByName}
-      asks="wants to end your"
-      type={request.relationshipType}
+      asks={`wants to end your ${relationshipInWords(request.relationshipType)}`}
       createdAt={request.createdAt}
       answers={[isMine ? takeBack : reject, ...(isMine && !isAlone ? [] : [accept])]}
     />

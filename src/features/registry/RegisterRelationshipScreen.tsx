@@ -38,6 +38,7 @@ export function RegisterRelationshipScreen() {
       title="Register Relationship"
       backIcon="close"
       onBack={registration.handleBack}
+      part={step}
       footer={
         step < STEPS ? (
           <Button title="Continue" onPress={registration.handleNext} />
@@ -67,7 +68,7 @@ export function RegisterRelationshipScreen() {
           {current.subtitle}
         </Text>
       </View>
-      <Entrance key={step} fade={500} rise={30} style={{ gap: space.l }}>
+      <Entrance fade={500} rise={30} style={{ gap: space.l }}>
         <current.Content {...registration} />
       </Entrance>
       <ReviewSheet form={form} {...review} />
