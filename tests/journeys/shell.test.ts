@@ -1,0 +1,88 @@
+import { type Journeys, openProduct, seriousProblems, signIn } from './browser'
+
+let product: Journeys
+beforeAll(async () => {
+  product = await openProduct()
+})
+afterAll(() => product.close())
+
+test('going back finds a screen as it was left', async () => {
+  const page = await product.openPhone()
+  const last = page.getByRole('button', { name: 'Start Your Journey' })
+  await last.click()
+  await page.waitForURL('**/auth')
+  await page.goBack()
+  await last.waitFor()
+  const box = await last.boundingBox()
+  expect(box?.y).toBeLessThan(844)
+  await page.goForward()
+  await page.getByLabel('Full Name').waitFor()
+})
+
+test('a post that somebody came for opens once they are in', async () => {
+  const ida = await product.addMember('Ida Curious')
+  const page = await product.openPhone(undefined, '/post/0a0b')
+  await page.getByRole('main').waitFor()
+  expect(new URL(page.url()).pathname).toBe('/post/0a0b')
+  await signIn(page, ida.email)
+  await page.waitForURL('**/post/0a0b')
+  await page.goBack()
+  await page.waitForURL('**/home')
+})
+
+test('a link for another account asks before it signs anybody out', async () => {
+  const [ana, ben] = await Promise.all([product.addMember('Ana Here'), product.addMember('Ben Linked')])
+  const { data, error } = await product.service.auth.admin.generateLink({
+    type: 'magiclink',
+    email: ben.email,
+    options: { redirectTo: `${product.url}/auth-callback` },
+  })
+  if (error) throw error
+  const page = await product.openPhone(ana, data.properties.action_link)
+  const question = page.getByRole('alertdialog', { name: 'Switch account?' })
+  await question.waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await question.getByRole('button', { name: 'Stay signed in' }).click()
+  await page.waitForURL('**/home')
+  const stored = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(stored).toContain(ana.id)
+  expect(stored).not.toContain(ben.id)
+})
+
+test('something new is told on every screen, and counted until it is read', async () => {
+  const kai = await product.addMember('Kai Liked')
+  const page = await product.openPhone(kai)
+  await page.getByRole('navigation').waitFor()
+  await product.service
+    .from('notifications')
+    .insert({ user_id: kai.id, type: 'post_like', title: 'New like', message: 'Ida liked your post' })
+    .throwOnError()
+  const card = page.getByRole('alert').filter({ hasText: 'Ida liked your post' })
+  await card.waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await page.getByLabel('1 unread').waitFor()
+  await card.getByText('New like').click()
+  await page.waitForURL('**/notifications')
+  await page.getByLabel('1 unread').waitFor({ state: 'detached' })
+})
+
+test('terms can be put off, and leave the way back in reach', async () => {
+  const uma = await product.addMember('Uma Later')
+  await product.service.from('user_legal_acceptances').delete().eq('user_id', uma.id).throwOnError()
+  const page = await product.openPhone(uma)
+  const sheet = page.getByRole('dialog', { name: 'Legal Documents' })
+  await sheet.getByRole('link', { name: 'View full document' }).first().click()
+  await page.waitForURL('**/legal/*')
+  await page.getByRole('button', { name: 'Back to accept' }).click()
+  await sheet.waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await page.keyboard.press('Escape')
+  const reminder = page.getByRole('button', { name: 'Review and accept required legal documents' })
+  await reminder.waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await reminder.click()
+  for (const box of await sheet.getByRole('checkbox').all()) await box.click()
+  await sheet.getByRole('button', { name: 'Continue' }).click()
+  await sheet.waitFor({ state: 'detached' })
+  expect(await reminder.count()).toBe(0)
+})
