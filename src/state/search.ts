@@ -22,7 +22,8 @@ interface Actions {
 
 export type SearchSlice = Actions
 
-/** The same search for those who must tell a failed one from one that found nobody. */
+// The same searches for those who must tell a failed one from one that found nobody.
+
 export async function findPeople(text: string): Promise<SearchResult[]> {
   const typed = text.trim().toLowerCase()
   if (!typed) return []
@@ -32,18 +33,16 @@ export async function findPeople(text: string): Promise<SearchResult[]> {
   return toResults(data)
 }
 
+/** Fails with a reason for the member, where there is one. */
+export async function findPeopleByFace(image: string): Promise<SearchResult[]> {
+  const faceSearch = await import('#/lib/faceSearch')
+  return (await faceSearch.findByFace(image)).map(toMatch)
+}
+
 export const searchSlice: Slice<SearchSlice> = () => ({
   searchUsers: text => attempt('Search users error:', [], () => findPeople(text)),
 
-  searchByFace: async image => {
-    try {
-      const faceSearch = await import('#/lib/faceSearch')
-      return (await faceSearch.searchByFace(image)).map(toMatch)
-    } catch (error) {
-      console.error('Face search error:', error)
-      return []
-    }
-  },
+  searchByFace: image => attempt('Face search error:', [], () => findPeopleByFace(image)),
 
   loadMemberRelationship: async userId => {
     const { data, error } = await supabase.rpc('get_member_relationship', { member: userId })

@@ -115,5 +115,23 @@ test('whom a member blocked finds neither them nor their relationship', async ()
   expect(await names('uma')).toEqual(['Uma Quiet', 'Umas Partner'])
   expect(await names('uma', pest)).toEqual([])
   expect((await pest.client.rpc('get_member_relationship', { member: uma.id })).data).toEqual([])
+  expect((await pest.client.rpc('get_profile', { member: uma.id })).data).toEqual([])
   expect(await names('pest', uma)).toEqual(['Pest'])
+})
+
+test('a profile counts what its viewer may see', async () => {
+  const [ivo, fan] = [await person('Ivo Kask'), await person('Fan')]
+  await fan.client.from('follows').insert({ follower_id: fan.id, following_id: ivo.id })
+  for (const status of ['approved', 'pending']) {
+    const post = [ivo.id, status]
+    await backend.pool.query(`insert into posts (user_id, moderation_status) values ($1, $2)`, post)
+  }
+  const profile = async (who: Member) => (await who.client.rpc('get_profile', { member: ivo.id })).data?.[0]
+  expect(await profile(fan)).toMatchObject({
+    full_name: 'Ivo Kask',
+    post_count: 1,
+    follower_count: 1,
+    following_count: 0,
+  })
+  expect(await profile(ivo)).toMatchObject({ post_count: 2 })
 })

@@ -7,6 +7,7 @@ import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { ListRow } from '#/ui/ListRow'
+import { SearchField } from '#/ui/SearchField'
 import { Counts } from './Counts'
 import { Decisions } from './Decisions'
 import { Fact, Facts } from './Fact'
@@ -20,7 +21,6 @@ import {
   useRelationships,
   verifyRelationship,
 } from './relationships'
-import { SearchField } from './SearchField'
 import { StaffGate } from './StaffGate'
 import { StaffList } from './StaffList'
 import { reasonOr } from './staffAction'

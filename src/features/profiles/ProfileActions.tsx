@@ -83,6 +83,7 @@ export function ProfileActions({ member, reload }: Props) {
             <ListRow
               title={`Unblock ${member.fullName}`}
               icon="lock-open-outline"
+              trailing={false}
               onPress={choose(handleUnblock)}
             />
           ) : (
@@ -90,6 +91,7 @@ export function ProfileActions({ member, reload }: Props) {
               title={`Block ${member.fullName}`}
               icon="ban-outline"
               tone="danger"
+              trailing={false}
               onPress={choose(handleBlock)}
             />
           )}
@@ -97,6 +99,7 @@ export function ProfileActions({ member, reload }: Props) {
             title={`Report ${member.fullName}`}
             icon="flag-outline"
             tone="neutral"
+            trailing={false}
             onPress={choose(() => setReporting(true))}
           />
         </View>

@@ -3,14 +3,14 @@ import { StyleSheet, View } from 'react-native'
 import type { SearchResult } from '#/state/searchResults'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
-import { Field } from '#/ui/Field'
-import { IconButton } from '#/ui/IconButton'
 import type { IconName } from '#/ui/iconProps'
 import { held, List, type ListQuery } from '#/ui/List'
 import { column, space } from '#/ui/metrics'
 import { PhotoField } from '#/ui/PhotoField'
 import { Screen } from '#/ui/Screen'
+import { SearchField } from '#/ui/SearchField'
 import { Segmented } from '#/ui/Segmented'
+import { Text } from '#/ui/Text'
 import { Disclaimer } from './Disclaimer'
 import { ResultCard } from './ResultCard'
 import { useFaceSearch } from './useFaceSearch'
@@ -41,7 +41,14 @@ export function SearchScreen() {
       <View style={styles.controls}>
         <Disclaimer />
         <Segmented label="Search by" options={modes} value={mode} onChange={changeMode} />
-        {mode === 'text' && <SearchField text={text} onChange={setText} />}
+        {mode === 'text' && (
+          <SearchField
+            label="Search by name or phone number"
+            placeholder="Search by name or phone number"
+            value={text}
+            onChange={setText}
+          />
+        )}
       </View>
       {mode === 'text' ? (
         <Results
@@ -55,25 +62,12 @@ export function SearchScreen() {
           query={photo ? matches : held([])}
           empty={photo ? noFaces : faceInvitation}
           header={
-            <View style={styles.photo}>
-              <PhotoField
-                title="Upload Photo to Search"
-                hint="Find people by their face photo"
-                uri={photo?.uri}
-                busy={matches.isFetching}
-                onPick={handleFaceSearch}
-                onRemove={() => changeMode('text')}
-              />
-              {photo && (
-                <Button
-                  title="Search Again"
-                  variant="tinted"
-                  icon="search"
-                  loading={matches.isFetching}
-                  onPress={handleFaceSearch}
-                />
-              )}
-            </View>
+            <FacePhoto
+              uri={photo?.uri}
+              isSearching={matches.isFetching}
+              onPick={handleFaceSearch}
+              onRemove={() => changeMode('text')}
+            />
           }
         />
       )}
@@ -81,24 +75,38 @@ export function SearchScreen() {
   )
 }
 
-function SearchField({ text, onChange }: { text: string; onChange: (text: string) => void }) {
+interface FacePhotoProps {
+  uri: string | undefined
+  isSearching: boolean
+  onPick: () => void
+  onRemove: () => void
+}
+
+/** Asks for a photo, then makes room for those who are found by it. */
+function FacePhoto({ uri, isSearching, onPick, onRemove }: FacePhotoProps) {
+  const field = (
+    <PhotoField
+      title="Upload Photo to Search"
+      hint="Find people by their face photo"
+      uri={uri}
+      busy={isSearching}
+      onPick={onPick}
+      onRemove={onRemove}
+    />
+  )
+  if (!uri) return <View style={styles.face}>{field}</View>
   return (
-    <View>
-      <Field
-        label="Search by name or phone number"
-        hideLabel
-        icon="search"
-        placeholder="Search by name or phone number"
-        autoCapitalize="none"
-        autoCorrect={false}
-        autoComplete="off"
-        inputMode="search"
-        value={text}
-        onChangeText={onChange}
-      />
-      {text !== '' && (
-        <IconButton icon="close-circle" label="Clear" onPress={() => onChange('')} style={styles.clear} />
-      )}
+    <View style={[styles.face, styles.chosen]}>
+      <View style={styles.photo}>{field}</View>
+      <View style={styles.beside}>
+        {isSearching ? (
+          <Text role="status" color="secondary">
+            Looking for this face in the registry…
+          </Text>
+        ) : (
+          <Button title="Search Again" variant="tinted" icon="search" onPress={onPick} />
+        )}
+      </View>
     </View>
   )
 }
@@ -160,6 +168,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.l,
     paddingTop: space.m,
   },
-  clear: { position: 'absolute', right: space.xs, top: 3 },
-  photo: { gap: space.m, paddingBottom: space.l },
+  face: { paddingBottom: space.l },
+  chosen: { flexDirection: 'row', alignItems: 'center', gap: space.l },
+  photo: { width: 140 },
+  beside: { flex: 1 },
 })

@@ -1,27 +1,34 @@
+import { FunctionsError } from '@supabase/supabase-js'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
 import { type Media, pickMedia, readBase64 } from '#/lib/media'
-import { useApp } from '#/state/store'
+import { findPeopleByFace } from '#/state/search'
+
+const FAILED = 'Failed to search by face. Please try again.'
 
 /** Whose registered face is on a photo. A photo that was taken away in the meantime gets no answer. */
 export function useFaceSearch() {
-  const searchByFace = useApp(state => state.searchByFace)
   const [photo, setPhoto] = useState<Media | null>(null)
 
   const matches = useQuery({
     queryKey: ['faces', photo?.uri],
     queryFn: async () => {
+      if (!photo) return []
       try {
-        return photo ? await searchByFace(await readBase64(photo.uri)) : []
+        const image = await readBase64(photo.uri).catch(() => {
+          throw new Error(FAILED)
+        })
+        return await findPeopleByFace(image)
       } catch (error) {
-        console.error('Face search error:', error)
-        alert('Error', 'Failed to search by face. Please try again.')
-        throw error
+        // Nobody may take it for the answer that this person is in no relationship.
+        setPhoto(current => (current === photo ? null : current))
+        console.warn('Face search error:', error)
+        alert('Error', reasonOf(error))
+        return []
       }
     },
     enabled: photo !== null,
-    retry: false,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
   })
@@ -40,3 +47,7 @@ export function useFaceSearch() {
   }
   return { photo, matches, handleFaceSearch, removePhoto: () => setPhoto(null) }
 }
+
+/** What the face service says is meant for members; that it gave no answer isn't. */
+const reasonOf = (error: unknown) =>
+  error instanceof FunctionsError ? FAILED : (error as Error).message || FAILED

@@ -1,23 +1,27 @@
 import { View } from 'react-native'
-import { Field } from '#/ui/Field'
-import { IconButton } from '#/ui/IconButton'
+import { Field } from './Field'
+import { IconButton } from './IconButton'
 
 interface Props {
   label: string
+  /** The label with three dots when not given. */
+  placeholder?: string
   value: string
   onChange: (text: string) => void
 }
 
-/** Narrows the list under it while somebody types. */
-export const SearchField = ({ label, value, onChange }: Props) => (
+/** Narrows or fills the list under it while somebody types. */
+export const SearchField = ({ label, placeholder = `${label}...`, value, onChange }: Props) => (
   <View>
     <Field
       label={label}
       hideLabel
       icon="search-outline"
-      placeholder={`${label}...`}
+      placeholder={placeholder}
       autoCapitalize="none"
       autoCorrect={false}
+      autoComplete="off"
+      inputMode="search"
       value={value}
       onChangeText={onChange}
     />
