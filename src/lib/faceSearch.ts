@@ -47,6 +47,8 @@ interface Answer {
   faceId?: string
   matches?: Match[]
   stored?: boolean
+  /** Why the provider found no face in a photo. */
+  problem?: string
 }
 
 const NO_PROVIDER = 'No active face matching provider configured'
@@ -90,23 +92,29 @@ export const extractFaceFeatures = (image: string): Promise<string | undefined> 
   })
 
 /** Lets a relationship's partner be found by the photo that it was registered with. */
-export const storeFaceEmbedding = (relationshipId: string): Promise<boolean> =>
-  attempt('[storeFaceEmbedding] Error storing face embedding:', false, async () => {
-    if (await hasProvider()) return Boolean((await ask({ action: 'store', relationshipId })).stored)
+export const storeFaceEmbedding = async (relationshipId: string): Promise<boolean> =>
+  (await store(relationshipId)).stored
+
+const store = (relationshipId: string): Promise<{ stored: boolean; problem?: string | undefined }> =>
+  attempt('[storeFaceEmbedding] Error storing face embedding:', { stored: false }, async () => {
+    if (await hasProvider()) {
+      const { stored = false, problem } = await ask({ action: 'store', relationshipId })
+      return { stored, problem }
+    }
     console.warn(`[storeFaceEmbedding] ${NO_PROVIDER}`)
-    return false
+    return { stored: false }
   })
 
 /** Best match first. `threshold` can ask for more likeness than the provider's setting, not for less. */
 export const searchByFace = (image: string, threshold?: number): Promise<FaceSearchMatch[]> =>
-  attempt('Error searching by face:', [], async () => {
-    if (!(await hasProvider())) {
-      console.warn(NO_PROVIDER)
-      return []
-    }
-    const { matches = [] } = await ask({ action: 'search', image: await toImage(image), threshold })
-    return matches.map(toMatch)
-  })
+  attempt('Error searching by face:', [], () => findByFace(image, threshold))
+
+/** The same for those who must tell a failed search from one that found nobody. */
+export async function findByFace(image: string, threshold?: number): Promise<FaceSearchMatch[]> {
+  if (!(await hasProvider())) throw new Error(NO_PROVIDER)
+  const { matches = [] } = await ask({ action: 'search', image: await toImage(image), threshold })
+  return matches.map(toMatch)
+}
 
 const toMatch = (match: Match): FaceSearchMatch => ({
   relationshipId: match.relationship_id,
@@ -144,12 +152,11 @@ export async function regenerateAllFaceEmbeddings(): Promise<Regeneration> {
       if (start > 0) await new Promise(resolve => setTimeout(resolve, PAUSE_MS))
       await Promise.all(
         rows.slice(start, start + AT_ONCE).map(async ({ id }) => {
-          if (await storeFaceEmbedding(id)) {
-            result.success++
-          } else {
-            result.failed++
-            result.errors.push(`Failed to store embedding for relationship ${id}`)
-          }
+          const { stored, problem } = await store(id)
+          result[stored ? 'success' : 'failed']++
+          if (!stored) result.errors.push(`Failed to store embedding for relationship ${id}`)
+          // The photo stays, and is tried again with the next regeneration.
+          else if (problem) result.errors.push(`No face for relationship ${id}: ${problem}`)
         }),
       )
     }
