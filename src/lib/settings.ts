@@ -8,6 +8,8 @@ export const settings = {
   downloadUrl: process.env.EXPO_PUBLIC_DOWNLOAD_URL ?? process.env.EXPO_PUBLIC_WEB_URL ?? '',
   pushProjectId: process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '',
   assistantEmail: process.env.EXPO_PUBLIC_ASSISTANT_EMAIL ?? 'assistant@tethervow.app',
+  /** Where staff ask Azure to let them compare faces. */
+  faceAccessUrl: process.env.EXPO_PUBLIC_FACE_ACCESS_URL ?? 'https://aka.ms/facerecognition',
 }
 
 export type Settings = typeof settings

@@ -14,5 +14,6 @@ export const settings: Settings = {
   downloadUrl: origin,
   pushProjectId: '',
   assistantEmail: 'assistant@tethervow.app',
+  faceAccessUrl: 'https://aka.ms/facerecognition',
   ...globalThis.TETHERVOW_SETTINGS,
 }

@@ -103,13 +103,13 @@ $$;
 
 -- Confirmed partners whom `searcher` may find by their face. The same choices and blocks hold as in `search_users`:
 -- those of the person found, and of the member who named them. The face is missing until it was described by the
--- present kind of provider from the present photo.
+-- present kind of provider from the present photo. Without settings of its own, it is planned as part of what asks it.
 create function private.findable_faces(searcher uuid)
 returns table (
   relationship_id uuid, partner_name text, partner_phone text, partner_user_id uuid, relationship_type text,
   relationship_status text, user_id uuid, user_name text, user_phone text, face_photo_url text, face_service_id text
 )
-language sql stable set search_path = '' as $$
+language sql stable as $$
   select r.id, r.partner_name, case when r.partner_user_id is null or partner.shows_phone then r.partner_phone end,
     r.partner_user_id, r.type, r.status,
     r.user_id, owner.full_name, case when registrant.shows_phone then owner.phone_number end,

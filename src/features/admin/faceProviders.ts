@@ -218,11 +218,7 @@ const LISTED_ERRORS = 5
 /** What staff read after all faces were described anew. */
 export function regenerationSummary({ success, failed, errors }: Regeneration): string {
   const parts = [`Regeneration complete!\n\n✅ Success: ${success}\n❌ Failed: ${failed}\n`]
-  if (
-    errors.some(error =>
-      /Azure Face API approval|requires approval|UnsupportedFeature/.test(error),
-    )
-  ) {
+  if (errors.some(error => /Azure Face API approval|requires approval|UnsupportedFeature/.test(error))) {
     parts.push(
       [
         '\n\n⚠️ IMPORTANT:',

@@ -5,13 +5,14 @@ import { type ProviderRow, providerOf } from './providers.ts'
 import { type KnownFace, scores } from './scores.ts'
 
 /**
- * Finds people by their face, through the provider that staff made active:
+ * Finds people by their face, through the provider that staff made active.
  *
- *     { action: 'search', image, threshold? }   → { matches }   relationships whose partner is in the image, best first
- *     { action: 'store', relationshipId }       → { stored }    describes the partner's photo for later searches
- *     { action: 'detect', image }               → { faceId }
+ *     { action: 'search', image, threshold? } → { matches }
+ *     { action: 'store', relationshipId }     → { stored, problem? }
+ *     { action: 'detect', image }             → { faceId }
  *
- * A face is compared only with those whom the caller may find. There is no way to compare two faces of one's choice.
+ * Matches are relationships whose partner is in the image, best first. To store is to describe a partner's photo, so that
+ * searches find it. A face is compared only with those whom the caller may find: nobody compares two of their choice.
  */
 
 /** Stands for the face in a photo in which the provider found none. */
@@ -29,11 +30,13 @@ export default memberOnly(async ({ action, image, threshold, relationshipId }, m
   }
   if (action === 'store' && typeof relationshipId === 'string') {
     const photo = await ask(env, 'get_face_photo', { relationship: relationshipId, member })
-    return { success: true, stored: Boolean(photo && (await describe(row, relationshipId, photo, env))) }
+    if (!photo) return { success: true, stored: false }
+    const { stored, problem } = await describe(row, relationshipId, photo, env)
+    return { success: true, stored, problem }
   }
   if (typeof image !== 'string' || !image) return failed('The request is not valid.')
 
-  const face = await detect(row, image, env)
+  const { face } = await detect(row, image, env)
   if (!face) return failed('Could not detect face in image')
   if (action === 'detect') return { success: true, faceId: face }
   if (action === 'search') {
@@ -56,27 +59,33 @@ async function activeProvider(env: Env): Promise<ProviderRow | undefined> {
   return (await rows.json())[0]
 }
 
-/** What the provider calls the face in the image; empty when there is none or the provider fails. */
-async function detect(row: ProviderRow, image: string, env: Env): Promise<string> {
+/** What the provider calls the face in the image; empty when it found none, with the reason if it gave one. */
+async function detect(
+  row: ProviderRow,
+  image: string,
+  env: Env,
+): Promise<{ face: string; problem?: string }> {
   try {
-    return await providerOf(row).detect(isAddress(image) ? await readPicture(image, env) : image)
+    return { face: await providerOf(row).detect(isAddress(image) ? await readPicture(image, env) : image) }
   } catch (error) {
-    console.error('Face detection:', (error as Error).message)
-    return ''
+    const problem = (error as Error).message
+    console.error('Face detection:', problem)
+    return { face: '', problem }
   }
 }
 
-/** Keeps what the provider calls the face of a relationship's partner. Gives nothing when the photo has changed. */
+/** Keeps what the provider calls the face of a relationship's partner. Not stored when the photo has changed. */
 async function describe(row: ProviderRow, relationship: string, photo: string, env: Env) {
-  const face = (await detect(row, photo, env)) || NO_FACE
-  const service_type = row.provider_type
-  return (await ask(env, 'store_face', { relationship, photo, face, service_type })) ? face : undefined
+  const { face, problem } = await detect(row, photo, env)
+  const description = { relationship, photo, face: face || NO_FACE, service_type: row.provider_type }
+  const stored: boolean = await ask(env, 'store_face', description)
+  return { stored, face, problem }
 }
 
 async function search(row: ProviderRow, face: string, least: number, searcher: string, env: Env) {
   const known: KnownFace[] = await ask(env, 'get_faces_for_search', { searcher })
   for (const one of known.filter(({ face_service_id }) => !face_service_id).slice(0, DESCRIBED_BY_SEARCH)) {
-    one.face_service_id = (await describe(row, one.relationship_id, one.face_photo_url, env)) ?? null
+    one.face_service_id = (await describe(row, one.relationship_id, one.face_photo_url, env)).face
   }
   const found = (await scores(providerOf(row), face, known, photo => readPicture(photo, env)))
     .filter(({ similarity }) => similarity >= least)

@@ -1,0 +1,1 @@
+export { FaceMatchingProvidersScreen as default } from '#/features/admin/FaceMatchingProvidersScreen'
