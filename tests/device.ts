@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto'
+
 /** What the app asks of a phone, as far as its state and services need it when they run in plain Node. */
 export function fakeDevice() {
   const stored = new Map<string, string>()
@@ -31,6 +33,11 @@ export function fakeDevice() {
     },
     'expo-clipboard': { setStringAsync: jest.fn(async () => true) },
     'expo-constants': { __esModule: true, default: { expoConfig: {} } },
+    'expo-crypto': {
+      CryptoDigestAlgorithm: { SHA256: 'sha256' },
+      digestStringAsync: async (algorithm: string, text: string) =>
+        createHash(algorithm).update(text).digest('hex'),
+    },
     'expo-device': { isDevice: true, osName: 'Android', modelName: 'Test phone' },
     'expo-file-system': { File: class {} },
     'expo-image-manipulator': {},

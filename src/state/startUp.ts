@@ -6,6 +6,7 @@ import { clearStoredReferralCode, getStoredReferralCode } from '#/lib/referralCo
 import { supabase } from '#/lib/supabase'
 import { withTimeout } from '#/lib/timing'
 import { whenMemberLeaves } from './account'
+import { keepSignInRecorded } from './keepSignInRecorded'
 import { getOfflineQueue, syncOfflineQueue } from './offlineQueue'
 import { followChanges } from './realtime'
 import { toUser, USER_COLUMNS } from './records'
@@ -133,6 +134,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
     () => followChanges(userId),
   ]
   // Nobody waits for these, and the app is whole without them.
+  keepSignInRecorded()
   for (const aside of [recordReferral, loadSoundPreference, receivePushes]) aside(userId).catch(() => {})
   for (const step of steps) {
     if (!isNewest()) return

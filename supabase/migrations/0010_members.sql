@@ -112,6 +112,17 @@ end $$;
 create trigger end_session after update of is_active on public.user_sessions
   for each row when (old.is_active and not new.is_active) execute function private.end_session();
 
+-- The other way round: after a sign-out, and on the other devices after a new password.
+create function private.close_sign_in() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.user_sessions set is_active = false where auth_session_id = old.id and is_active;
+  return null;
+end $$;
+
+create trigger close_sign_in after delete on auth.sessions
+  for each row execute function private.close_sign_in();
+
 /* What was done -------------------------------------------------------------------------------------------- */
 
 create table public.activity_logs (

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { startTestBackend, type TestBackend } from '../backend'
 import { openApp, startApp, until } from '../member'
 
@@ -75,6 +76,40 @@ test('signing out on one device leaves the others signed in', async () => {
   await laptop.auth.refreshSession()
   expect(laptop.session().user?.fullName).toBe('Edda')
   await Promise.all([phone.close(), laptop.close()])
+})
+
+test('members see where they are signed in, and end what they do not recognise', async () => {
+  const modules = () => require('#/lib/signIns') as typeof import('#/lib/signIns')
+  const [phone, laptop, tablet] = [startApp(backend, { modules }), startApp(backend), startApp(backend)]
+  const email = await signUp(phone, 'Finn', '555 010 2033')
+  const id = phone.state().currentUser?.id ?? ''
+  for (const other of [laptop, tablet]) {
+    await other.auth.signIn(email, PASSWORD)
+    await until(() => other.state().currentUser)
+  }
+  const others = async () => (await phone.extra.readSignIns(id)).filter(({ isCurrent }) => !isCurrent)
+  await until(async () => (await others()).length === 2)
+  expect((await phone.extra.readSignIns(id))[0]?.isCurrent).toBe(true)
+
+  // A renewed token is still the same sign-in.
+  await laptop.auth.refreshSession()
+  await tablet.state().logout()
+  await until(async () => (await others()).length === 1)
+  const { data } = await laptop.supabase.auth.getSession()
+  const digest = createHash('sha256')
+    .update(data.session?.access_token ?? '')
+    .digest('hex')
+  const stored = async () =>
+    (await backend.pool.query('select is_active from user_sessions where session_token = $1', [digest])).rows
+  await until(async () => (await stored()).length === 1)
+
+  const [left] = await others()
+  await phone.extra.endSignIn(left?.id ?? '')
+  expect(await others()).toEqual([])
+  laptop.setAppState('active')
+  await until(() => !laptop.session().session && !laptop.state().currentUser)
+  expect(phone.session().user?.fullName).toBe('Finn')
+  await Promise.all([phone, laptop, tablet].map(app => app.close()))
 })
 
 test('flags that cannot be read are asked for again, and a renewed session keeps what is known', async () => {
