@@ -113,21 +113,24 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
       ),
 
     loadDisputes: () =>
-      attempt('Failed to load disputes:', undefined, async () => {
-        const me = get().currentUser
-        if (!me) return
-        const { data, error } = await supabase
-          .from('disputes')
-          .select(DISPUTE_COLUMNS)
-          .eq('initiated_by', me.id)
-          .order('created_at', { ascending: false })
-          .limit(100)
-        if (error) throw error
-        if (isHere(me.id)) set({ disputes: data.map(toDispute) })
-      }),
+      inTurn('disputes', () =>
+        attempt('Failed to load disputes:', undefined, async () => {
+          const me = get().currentUser
+          if (!me) return
+          const { data, error } = await supabase
+            .from('disputes')
+            .select(DISPUTE_COLUMNS)
+            .eq('initiated_by', me.id)
+            .order('created_at', { ascending: false })
+            .limit(100)
+          if (error) throw error
+          if (isHere(me.id)) set({ disputes: data.map(toDispute) })
+        }),
+      ),
 
     refreshRelationships: async () => {
-      await Promise.all([get().loadRelationships(), get().loadRelationshipRequests()])
+      const { loadRelationships, loadRelationshipRequests, loadDisputes } = get()
+      await Promise.all([loadRelationships(), loadRelationshipRequests(), loadDisputes()])
     },
 
     createRelationship: async (name, phone, type, userId, facePhoto, birthMonth, birthYear, city) => {
@@ -211,6 +214,7 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
       const request = { id: newId(), description: reason }
       try {
         const dispute = await requestEnd({ ...request, relationship_id: relationshipId })
+        await get().loadDisputes()
         await get().logActivity('end_relationship_request', 'relationship', relationshipId)
         // The backend tells the partner in the same step, so it can't fail apart.
         return { ...dispute, _notificationError: null }

@@ -43,7 +43,7 @@ language sql stable security definer set search_path = '' as $$
   select private.is_on((
     select notification_settings -> case
       when notification_type in ('relationship_request', 'relationship_verified', 'relationship_ended',
-        'relationship_end_request') then 'relationshipUpdates'
+        'relationship_end_request', 'relationship_end_rejected') then 'relationshipUpdates'
       when notification_type = 'cheating_alert' then 'cheatingAlerts'
       when notification_type = 'verification_attempt' then 'verificationAttempts'
       when notification_type = 'anniversary_reminder' then 'anniversaryReminders'

@@ -37,6 +37,16 @@ create policy "staff close open requests in their own name" on public.disputes f
   using (status = 'pending' and (select private.is_staff()))
   with check (status = 'resolved' and resolved_by = (select auth.uid()));
 
+-- Both partners follow changes of their relationship, and read again what is asked of them.
+create function private.touch_relationship() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.relationships set updated_at = now() where id = new.relationship_id;
+  return null;
+end $$;
+create trigger touch_relationship after insert or update of status on public.disputes
+  for each row execute function private.touch_relationship();
+
 -- The rows of a couple: the given one and the partner's own, which ends in the same moment.
 create function private.couple_rows(one public.relationships) returns setof uuid
 language sql stable set search_path = '' as $$
@@ -182,6 +192,13 @@ begin
   select * into request from public.disputes where id = dispute;
   perform private.refuse_unless_answerer(request, one);
   perform private.close_request(dispute, 'rejected');
+  -- Staff who asked both partners see the answer in their list.
+  if request.status = 'pending' and request.initiated_by = private.other_side(one, (select auth.uid())) then
+    perform private.notify(request.initiated_by, 'relationship_end_rejected', 'Your Relationship Continues',
+      (select full_name from public.users where id = (select auth.uid()))
+        || ' has declined your request to end your relationship.',
+      jsonb_build_object('relationshipId', one.id, 'disputeId', dispute));
+  end if;
 end $$;
 
 create function public.withdraw_relationship_end(dispute uuid) returns void

@@ -40,6 +40,7 @@ const payment: NotificationType['opens'] = (data, role) =>
 const types = new Map<string, NotificationType>([
   ['relationship_request', { icon: 'heart', tone: 'danger' }],
   ['relationship_end_request', { icon: 'heart-dislike', tone: 'danger' }],
+  ['relationship_end_rejected', { icon: 'heart', tone: 'success' }],
   ['relationship_verified', { icon: 'checkmark-circle', tone: 'success' }],
   ['relationship_ended', { icon: 'heart-outline', tone: 'neutral' }],
   ['cheating_alert', { icon: 'warning', tone: 'warning' }],

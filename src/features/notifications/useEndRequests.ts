@@ -1,9 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { useFocusEffect } from 'expo-router'
-import { useCallback, useEffect } from 'react'
+import { useEffect } from 'react'
 import { useApp } from '#/state/store'
 
-/** Open requests to end the member's relationship, their own included. Every notification may mean a new one. */
+/**
+ * Open requests to end the member's relationship, their own included. Each new one and each answer shows as a change
+ * of the relationship.
+ */
 export function useEndRequests() {
   const me = useApp(state => state.currentUser)
   const notifications = useApp(state => state.notifications)
@@ -19,12 +21,5 @@ export function useEndRequests() {
   useEffect(() => {
     if (me) void refetch({ cancelRefetch: false })
   }, [me, notifications, relationships, refetch])
-
-  // A partner who refuses the request sends no notification.
-  useFocusEffect(
-    useCallback(() => {
-      void refetch({ cancelRefetch: false })
-    }, [refetch]),
-  )
   return { endRequests: data, reload: refetch }
 }
