@@ -55,7 +55,8 @@ export function Button({
 
   const looks = {
     filled: { ground: fill, ink: colors.text.white, active: mix(fill, '#000000', 0.12) },
-    tinted: { ground: tint, ink: text, active: mix(tint, text, 0.1) },
+    // Towards the surface: a darker ground would make the title hard to read.
+    tinted: { ground: tint, ink: text, active: mix(tint, tones.surface, 0.5) },
     outline: { ground: tones.surface, ink: text, active: tint },
     plain: { ground: undefined, ink: text, active: `${text}14` },
     white: { ground: colors.text.white, ink: '#174EA6', active: '#E8F0FE' },

@@ -98,6 +98,11 @@ test('a face finds the relationship, and a stranger finds none', async () => {
 
   await choose('Search Again', await face(600).jpeg().toBuffer())
   await page.getByText('No Face Matches Found').waitFor({ timeout: 60_000 })
+
+  const wall = sharp({ create: { width: 300, height: 300, channels: 3, background: '#c58' } })
+  await choose('Search Again', await wall.jpeg().toBuffer())
+  await agree(page, 'Error')
+  await page.getByText('Upload Photo to Search').waitFor()
 })
 
 test('a member follows another, who hears of it at once; then reports and blocks them', async () => {
