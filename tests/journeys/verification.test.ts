@@ -109,7 +109,7 @@ test('an identity is rejected, handed in again and approved', async () => {
   await page.goto('/verification')
   await page.getByText('1 of 3 completed').waitFor()
   await page.goto('/verification/id')
-  await page.getByText('Verification Approved').waitFor()
+  await page.getByText('Verification Approved', { exact: true }).waitFor()
 })
 
 describe('a couple', () => {
