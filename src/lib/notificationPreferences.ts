@@ -15,7 +15,7 @@ export async function loadSoundPreference(userId: string) {
 }
 
 /** Older versions stored the switch as text. */
-function isOn(value: unknown) {
+export function isOn(value: unknown) {
   if (typeof value === 'string') return value.toLowerCase() === 'true'
   return typeof value === 'boolean' ? value : value !== undefined && value !== null
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Icon } from './Icon'
 import { radius, space } from './metrics'
@@ -8,7 +9,7 @@ import { useTheme } from './theme'
 interface Props<Value> {
   /** The question, for screen readers. */
   label: string
-  options: readonly { value: Value; title: string; subtitle?: string }[]
+  options: readonly { value: Value; title: string; subtitle?: string; leading?: ReactNode }[]
   value: Value | null | undefined
   onChange: (value: Value) => void
   disabled?: boolean
@@ -24,6 +25,7 @@ export function Choices<Value extends string>({ label, options, value, onChange,
           role="radio"
           title={option.title}
           subtitle={option.subtitle}
+          leading={option.leading}
           checked={option.value === value}
           disabled={disabled}
           onPress={() => onChange(option.value)}
@@ -50,6 +52,7 @@ interface OptionProps {
   role: 'radio' | 'checkbox'
   title: string
   subtitle?: string | undefined
+  leading?: ReactNode
   checked: boolean
   disabled?: boolean | undefined
   onPress: () => void
@@ -60,7 +63,7 @@ const marks = {
   checkbox: { on: 'checkbox', off: 'square-outline' },
 } as const
 
-function Option({ role, title, subtitle, checked, disabled, onPress }: OptionProps) {
+function Option({ role, title, subtitle, leading, checked, disabled, onPress }: OptionProps) {
   const { colors, tones } = useTheme()
   return (
     <Touchable
@@ -82,6 +85,7 @@ function Option({ role, title, subtitle, checked, disabled, onPress }: OptionPro
         size={22}
         color={checked ? tones.primary.text : tones.control}
       />
+      {leading}
       <View style={styles.text}>
         <Text variant={subtitle ? 'strong' : 'body'}>{title}</Text>
         {subtitle && (

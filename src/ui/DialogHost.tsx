@@ -51,7 +51,8 @@ function ShownDialog({ dialog }: { dialog: OpenDialog }) {
           {title}
         </Text>
         {message && (
-          <Text color="secondary" align="center">
+          // Several lines are read from the left.
+          <Text color="secondary" align={message.includes('\n') ? 'left' : 'center'}>
             {message}
           </Text>
         )}

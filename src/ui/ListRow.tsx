@@ -34,15 +34,11 @@ export function ListRow({
   disabled,
   testID,
 }: Props) {
-  const { colors, tones } = useTheme()
+  const { colors } = useTheme()
   const content = (
     <>
       {leading}
-      {icon && (
-        <View style={[styles.icon, { backgroundColor: tones[tone].tint }]}>
-          <Icon name={icon} size={20} color={tones[tone].text} />
-        </View>
-      )}
+      {icon && <RowIcon icon={icon} tone={tone} />}
       <View style={styles.text}>
         <Text variant="strong">{title}</Text>
         {typeof subtitle === 'string' ? (
@@ -73,6 +69,15 @@ export function ListRow({
     >
       {content}
     </Touchable>
+  )
+}
+
+export function RowIcon({ icon, tone = 'primary' }: { icon: IconName; tone?: ToneName }) {
+  const { tones } = useTheme()
+  return (
+    <View style={[styles.icon, { backgroundColor: tones[tone].tint }]}>
+      <Icon name={icon} size={20} color={tones[tone].text} />
+    </View>
   )
 }
 

@@ -6,6 +6,8 @@ const fills = new Map([
   ['busy', '#F44336'],
 ])
 
+export const presenceColor = (status: string | null | undefined) => fills.get(status ?? '') ?? '#9E9E9E'
+
 const sizes = new Map([
   ['small', { diameter: 10, ring: 2 }],
   ['medium', { diameter: 12, ring: 2.5 }],
@@ -34,7 +36,7 @@ export function StatusIndicator({ status, size = 'medium', showBorder = true }: 
         borderRadius: diameter / 2,
         borderWidth: showBorder ? ring : 0,
         borderColor: '#FFFFFF',
-        backgroundColor: fills.get(status ?? '') ?? '#9E9E9E',
+        backgroundColor: presenceColor(status),
       }}
     />
   )

@@ -1,4 +1,6 @@
 import { StyleSheet, View, type ViewStyle } from 'react-native'
+import type { IconName } from './iconProps'
+import { RowIcon } from './ListRow'
 import { motion, radius, shadow, space, TOUCH } from './metrics'
 import { Text } from './Text'
 import { Touchable } from './Touchable'
@@ -7,13 +9,15 @@ import { useTheme } from './theme'
 interface Props {
   title: string
   subtitle?: string
+  /** Among rows that have one. */
+  icon?: IconName
   value: boolean
   onValueChange: (value: boolean) => void
   disabled?: boolean
 }
 
 /** A setting that is on or off and takes effect at once. The whole row switches it. */
-export function SwitchRow({ title, subtitle, value, onValueChange, disabled }: Props) {
+export function SwitchRow({ title, subtitle, icon, value, onValueChange, disabled }: Props) {
   const { tones } = useTheme()
   return (
     <Touchable
@@ -21,8 +25,9 @@ export function SwitchRow({ title, subtitle, value, onValueChange, disabled }: P
       aria-checked={value}
       disabled={disabled}
       onPress={() => onValueChange(!value)}
-      style={styles.row}
+      style={[styles.row, icon && styles.withIcon]}
     >
+      {icon && <RowIcon icon={icon} />}
       <View style={styles.text}>
         <Text variant="strong">{title}</Text>
         {subtitle && (
@@ -52,6 +57,7 @@ const styles = StyleSheet.create({
     minHeight: TOUCH,
     paddingVertical: space.xs,
   },
+  withIcon: { gap: space.m, minHeight: 56 },
   text: { flex: 1 },
   track: { width: 50, height: 30, padding: 3, borderRadius: radius.round, ...glide },
   thumb: {

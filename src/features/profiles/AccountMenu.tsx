@@ -1,8 +1,7 @@
 import { router } from 'expo-router'
 import { useIsProfessional } from '#/features/registry/useIsProfessional'
-import { confirm } from '#/lib/dialogs'
+import { confirmLogout } from '#/features/session/confirmLogout'
 import type { User } from '#/state/records'
-import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import type { IconName } from '#/ui/iconProps'
@@ -44,7 +43,6 @@ const forEverybody: Entry[] = [
 /** The ways to everything of one's own, and out. */
 export function AccountMenu({ me }: { me: User }) {
   const exists = useRouteExists()
-  const logout = useApp(state => state.logout)
   const isProfessional = useIsProfessional({ enabled: exists('/settings/become-professional') })
   const managesAds = me.role === 'admin' || me.role === 'super_admin'
   const entries = [
@@ -52,17 +50,6 @@ export function AccountMenu({ me }: { me: User }) {
     ...(isProfessional ? forProfessionals : forClients),
     ...forEverybody,
   ].filter(({ path }) => exists(path))
-
-  const handleLogout = async () => {
-    const isSure = await confirm({
-      title: 'Log Out',
-      message: 'Are you sure you want to log out?',
-      yes: 'Log Out',
-      destructive: true,
-    })
-    // The start-up gate takes whoever is no longer signed in to the landing page.
-    if (isSure) await logout()
-  }
 
   return (
     <Card title="Account" style={{ gap: 0 }}>
@@ -75,7 +62,13 @@ export function AccountMenu({ me }: { me: User }) {
           onPress={() => router.push(path)}
         />
       ))}
-      <ListRow title="Log Out" icon="log-out-outline" tone="danger" trailing={false} onPress={handleLogout} />
+      <ListRow
+        title="Log Out"
+        icon="log-out-outline"
+        tone="danger"
+        trailing={false}
+        onPress={confirmLogout}
+      />
     </Card>
   )
 }

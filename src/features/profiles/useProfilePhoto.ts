@@ -4,8 +4,17 @@ import { pickMedia, uploadMedia } from '#/lib/media'
 import type { User } from '#/state/records'
 import { useApp } from '#/state/store'
 
+/** Where the file goes, and how the outcome is told. */
+export interface PhotoPlace {
+  bucket: 'media' | 'avatars'
+  /** Before the time and the file's ending. */
+  name: (memberId: string) => string
+  updated: string
+  failed: string
+}
+
 /** Lets members change their picture, one at a time. */
-export function useProfilePhoto(me: User) {
+export function useProfilePhoto(me: User, { bucket, name, updated, failed }: PhotoPlace) {
   const updateUserProfile = useApp(state => state.updateUserProfile)
   const [isUploading, setUploading] = useState(false)
 
@@ -14,15 +23,15 @@ export function useProfilePhoto(me: User) {
       const photo = await pickMedia({ crop: [1, 1] })
       if (!photo) return
       setUploading(true)
-      const path = `profile_${me.id}_${Date.now()}.${photo.extension}`
-      const profilePicture = await uploadMedia(photo, { bucket: 'media', path })
+      const path = `${name(me.id)}${Date.now()}.${photo.extension}`
+      const profilePicture = await uploadMedia(photo, { bucket, path })
       await updateUserProfile({ profilePicture })
       // A refused update only logs; the record tells whether it was stored.
       if (useApp.getState().currentUser?.profilePicture !== profilePicture) throw new Error('Not stored')
-      alert('Success', 'Profile picture updated!')
+      alert('Success', updated)
     } catch (error) {
-      console.error('Failed to upload profile picture:', (error as Error).message)
-      alert('Error', 'Failed to upload profile picture')
+      console.error(`${failed}:`, (error as Error).message)
+      alert('Error', failed)
     }
     setUploading(false)
   }

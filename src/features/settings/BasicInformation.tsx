@@ -1,0 +1,170 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { ProfilePhoto } from '#/features/profiles/ProfilePhoto'
+import type { PhotoPlace } from '#/features/profiles/useProfilePhoto'
+import { useCalendar } from '#/features/registry/useCalendar'
+import { alert } from '#/lib/dialogs'
+import type { User } from '#/state/records'
+import { Button } from '#/ui/Button'
+import { Field } from '#/ui/Field'
+import { Form } from '#/ui/Form'
+import { IconButton } from '#/ui/IconButton'
+import { space } from '#/ui/metrics'
+import { useLanguage } from '#/ui/theme'
+import {
+  calendarStart,
+  type ProfileForm,
+  problemsOf,
+  saveProfileForm,
+  usePersonalDetails,
+} from './profileDetails'
+import { Section } from './Section'
+
+const photoPlace: PhotoPlace = {
+  bucket: 'avatars',
+  name: memberId => `profile-pictures/${memberId}-`,
+  updated: 'Profile photo updated!',
+  failed: 'Failed to update profile photo',
+}
+
+/** Who the member says they are. */
+export function BasicInformation({ me }: { me: User }) {
+  const { t } = useLanguage()
+  const { stored, form, change, problems, busy, edit, cancel, handleSaveProfile } = useProfileForm(me)
+  const shown = form ?? stored
+  const isReading = !form
+  const calendar = useCalendar({
+    title: 'Select Date of Birth',
+    opensOn: calendarStart(shown.dateOfBirth),
+    earliest: '1900-01-01',
+    onChoose: dateOfBirth => change({ dateOfBirth }),
+  })
+
+  return (
+    <Section icon="person-outline" title="Basic Information">
+      <View style={{ alignItems: 'center', paddingBottom: space.l }}>
+        <ProfilePhoto me={me} size={100} place={photoPlace} />
+      </View>
+      <Form onSubmit={handleSaveProfile}>
+        <Field
+          label="Full Name"
+          placeholder="Enter your full name"
+          autoComplete="name"
+          maxLength={200}
+          editable={!isReading}
+          error={problems.fullName}
+          value={shown.fullName}
+          onChangeText={fullName => change({ fullName })}
+        />
+        <Field
+          label="Phone Number"
+          placeholder="Enter your phone number"
+          keyboardType="phone-pad"
+          autoComplete="tel"
+          editable={!isReading}
+          error={problems.phoneNumber}
+          value={shown.phoneNumber}
+          onChangeText={phoneNumber => change({ phoneNumber })}
+        />
+        <Field label="Email Address" hint="Email cannot be changed" editable={false} value={me.email} />
+        <Field
+          label="Gender (Optional)"
+          placeholder="Male, Female, Other"
+          autoComplete="off"
+          maxLength={50}
+          editable={!isReading}
+          value={shown.gender}
+          onChangeText={gender => change({ gender })}
+        />
+        <View style={{ flexDirection: 'row', alignItems: 'flex-start', gap: space.s }}>
+          <Field
+            label="Date of Birth (Optional)"
+            placeholder="YYYY-MM-DD"
+            hint={isReading ? undefined : 'Type the date (YYYY-MM-DD) or use the calendar icon'}
+            autoComplete="off"
+            maxLength={10}
+            editable={!isReading}
+            error={problems.dateOfBirth}
+            value={shown.dateOfBirth}
+            onChangeText={dateOfBirth => change({ dateOfBirth })}
+            style={{ flex: 1 }}
+          />
+          {!isReading && (
+            <IconButton
+              icon="calendar-outline"
+              label="Open calendar"
+              onPress={calendar.open}
+              style={{ marginTop: 29 }}
+            />
+          )}
+        </View>
+        {isReading ? (
+          <Button title="Edit Profile" variant="tinted" icon="create-outline" onPress={edit} />
+        ) : (
+          <View style={{ flexDirection: 'row', gap: space.m }}>
+            <Button
+              title={t('cancel')}
+              variant="tinted"
+              tone="neutral"
+              disabled={busy}
+              onPress={cancel}
+              style={{ flex: 1 }}
+            />
+            <Button
+              title="Save Changes"
+              submit
+              loading={busy}
+              style={{ flex: 1.4, paddingHorizontal: space.s }}
+            />
+          </View>
+        )}
+      </Form>
+      {calendar.sheet}
+    </Section>
+  )
+}
+
+/** `form` holds what is being typed; there is none while the member only reads. */
+function useProfileForm(me: User) {
+  const details = usePersonalDetails(me.id).data
+  const stored: ProfileForm = {
+    fullName: me.fullName,
+    phoneNumber: me.phoneNumber,
+    gender: details?.gender ?? '',
+    dateOfBirth: details?.dateOfBirth ?? '',
+  }
+  const [form, setForm] = useState<ProfileForm>()
+  const [hasTried, setTried] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const problems = form && hasTried ? problemsOf(form) : {}
+
+  const cancel = () => {
+    setForm(undefined)
+    setTried(false)
+  }
+  const handleSaveProfile = async () => {
+    if (!form) return
+    setTried(true)
+    if (Object.keys(problemsOf(form)).length) return
+    setBusy(true)
+    try {
+      await saveProfileForm(me, form)
+      cancel()
+      alert('Success', 'Profile updated successfully!')
+    } catch (error) {
+      console.error('Failed to update profile:', (error as { code?: string }).code)
+      alert('Error', 'Failed to update profile')
+    }
+    setBusy(false)
+  }
+  return {
+    stored,
+    form,
+    change: (fields: Partial<ProfileForm>) => setForm(typed => typed && { ...typed, ...fields }),
+    problems,
+    busy,
+    edit: () => setForm(stored),
+    cancel,
+    handleSaveProfile,
+  }
+}
