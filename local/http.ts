@@ -7,6 +7,8 @@ import type { Backend } from './backend'
 /** Serves an app and the backend's sockets on one port. */
 export async function listen(app: Hono, backend: Pick<Backend, 'upgrade'>, port: number, host?: string) {
   const server = createServer(getRequestListener(app.fetch))
+  // A client that reuses a connection in the moment its idle time ends would lose its request.
+  server.keepAliveTimeout = 75_000
   server.on('upgrade', (request, socket, head) => {
     if (!backend.upgrade(request, socket, head)) socket.destroy()
   })
