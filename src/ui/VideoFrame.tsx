@@ -1,0 +1,22 @@
+import { useEventListener } from 'expo'
+import { useVideoPlayer, VideoView } from 'expo-video'
+
+export interface VideoFrameProps {
+  uri: string
+  /** Whole, or filling its place. */
+  fit?: 'contain' | 'cover'
+  onError?: (message: string) => void
+}
+
+/** Enough to show the first picture and to start at once; the rest is loaded for those who watch. */
+const AHEAD_SECONDS = 3
+
+export default function VideoFrame({ uri, fit = 'contain', onError }: VideoFrameProps) {
+  const player = useVideoPlayer(uri, created => {
+    created.bufferOptions = { preferredForwardBufferDuration: AHEAD_SECONDS }
+  })
+  useEventListener(player, 'statusChange', ({ status, error }) => {
+    if (status === 'error') onError?.(error?.message ?? '')
+  })
+  return <VideoView player={player} contentFit={fit} style={{ width: '100%', height: '100%' }} />
+}
