@@ -10,6 +10,9 @@ export const settings = {
   assistantEmail: process.env.EXPO_PUBLIC_ASSISTANT_EMAIL ?? 'assistant@tethervow.app',
   /** Where staff ask Azure to let them compare faces. */
   faceAccessUrl: process.env.EXPO_PUBLIC_FACE_ACCESS_URL ?? 'https://aka.ms/facerecognition',
+  /** Where a chat with an advertiser opens; the number or name follows. */
+  whatsAppChatUrl: process.env.EXPO_PUBLIC_WHATSAPP_CHAT_URL ?? 'https://wa.me',
+  messengerChatUrl: process.env.EXPO_PUBLIC_MESSENGER_CHAT_URL ?? 'https://m.me',
 }
 
 export type Settings = typeof settings

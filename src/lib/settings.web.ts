@@ -15,5 +15,7 @@ export const settings: Settings = {
   pushProjectId: '',
   assistantEmail: 'assistant@tethervow.app',
   faceAccessUrl: 'https://aka.ms/facerecognition',
+  whatsAppChatUrl: 'https://wa.me',
+  messengerChatUrl: 'https://m.me',
   ...globalThis.TETHERVOW_SETTINGS,
 }

@@ -1,7 +1,9 @@
 import { openBrowserAsync } from 'expo-web-browser'
 import type { TextProps } from 'react-native'
 
-async function open(url: string) {
+/** Opens an address out of the app, where no `Text` stands for it. Only http and https. */
+export async function openExternal(url: string) {
+  if (!/^https?:/i.test(url)) return
   try {
     await openBrowserAsync(url)
   } catch (error) {
@@ -10,4 +12,4 @@ async function open(url: string) {
 }
 
 /** Makes a `Text` a link out of the app, opened in the browser that stands over it. Only for http and https. */
-export const externalLink = (url: string): TextProps => ({ role: 'link', onPress: () => open(url) })
+export const externalLink = (url: string): TextProps => ({ role: 'link', onPress: () => openExternal(url) })
