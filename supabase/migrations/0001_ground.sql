@@ -73,21 +73,21 @@ $$;
 
 create table public.users (
   id uuid primary key references auth.users (id) on delete cascade,
-  full_name text not null default '',
-  username text,
+  full_name text not null default '' check (length(full_name) <= 200),
+  username text check (length(username) <= 100),
   email text not null default '',
-  phone_number text not null default '',
-  profile_picture text,
+  phone_number text not null default '' check (length(phone_number) <= 50),
+  profile_picture text check (length(profile_picture) <= 2000),
   role text not null default 'user' check (role in ('user', 'moderator', 'admin', 'super_admin')),
   phone_verified boolean not null default false,
   email_verified boolean not null default false,
   id_verified boolean not null default false,
   banned_at timestamptz,
   banned_by uuid references public.users (id) on delete set null,
-  ban_reason text,
-  referred_by_code text,
+  ban_reason text check (length(ban_reason) <= 2000),
+  referred_by_code text check (length(referred_by_code) <= 100),
   is_sample_user boolean not null default false,
-  gender text,
+  gender text check (length(gender) <= 50),
   date_of_birth date,
   created_at timestamptz not null default now()
 );
@@ -232,6 +232,9 @@ begin
   if (new.banned_at, new.banned_by, new.ban_reason) is distinct from (old.banned_at, old.banned_by, old.ban_reason)
     and (old.id = me or my_rank < 2) then
     perform private.refuse('Only staff can ban members.');
+  end if;
+  if new.banned_at is distinct from old.banned_at and new.banned_at is not null then
+    new.banned_by := me;
   end if;
 
   -- Admins may set flags, their own included: they are the ones who check the proof.

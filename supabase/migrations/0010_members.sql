@@ -18,11 +18,11 @@ create table public.user_onboarding_data (
   -- The account, not `users`: a member may finish onboarding before that row is there.
   user_id uuid primary key references auth.users (id) on delete cascade,
   has_completed_onboarding boolean not null default false,
-  onboarding_version text,
+  onboarding_version text check (length(onboarding_version) <= 50),
   ai_explanation_viewed boolean not null default false,
   consent_given boolean not null default false,
   consent_given_at timestamptz,
-  location_provided text,
+  location_provided text check (length(location_provided) <= 1000),
   completed_at timestamptz
 );
 alter table public.user_onboarding_data enable row level security;
@@ -40,8 +40,8 @@ create table public.user_settings (
   theme_preference text check (theme_preference in ('light', 'dark', 'system')),
   visual_theme text check (visual_theme in ('default', 'colorful', 'minimal')),
   language text check (language in ('en', 'es', 'fr')),
-  notification_settings jsonb,
-  privacy_settings jsonb
+  notification_settings jsonb check (length(notification_settings::text) <= 10000),
+  privacy_settings jsonb check (length(privacy_settings::text) <= 10000)
 );
 alter table public.user_settings enable row level security;
 revoke all on public.user_settings from anon, authenticated;
@@ -56,7 +56,7 @@ create policy "members change their own settings" on public.user_settings for up
 create table public.user_status (
   user_id uuid primary key references public.users (id) on delete cascade,
   status_type text not null default 'offline' check (status_type in ('online', 'away', 'busy', 'offline')),
-  custom_status_text text,
+  custom_status_text text check (length(custom_status_text) <= 500),
   last_active_at timestamptz default now(),
   status_visibility text not null default 'everyone' check (status_visibility in ('everyone', 'contacts', 'nobody')),
   last_seen_visibility text not null default 'everyone'
@@ -86,7 +86,7 @@ create table public.user_sessions (
   auth_session_id uuid unique default (auth.jwt() ->> 'session_id')::uuid,
   -- SHA-256 of the access token, never the token.
   session_token text not null check (session_token ~ '^[0-9a-f]{64}$'),
-  device_info text,
+  device_info text check (length(device_info) <= 2000),
   last_active timestamptz not null default now(),
   created_at timestamptz not null default now(),
   is_active boolean not null default true
@@ -128,11 +128,11 @@ create trigger close_sign_in after delete on auth.sessions
 create table public.activity_logs (
   id uuid primary key default gen_random_uuid(),
   user_id uuid references public.users (id) on delete set null,
-  action text not null,
-  resource_type text,
+  action text not null check (length(action) <= 100),
+  resource_type text check (length(resource_type) <= 100),
   -- Often deleted by then, so no foreign key.
-  resource_id text,
-  details jsonb,
+  resource_id text check (length(resource_id) <= 200),
+  details jsonb check (length(details::text) <= 10000),
   created_at timestamptz not null default now()
 );
 create index activity_logs_user_id_idx on public.activity_logs (user_id);
@@ -161,7 +161,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.users (id, full_name, email, phone_number) values (
     new.id,
-    coalesce(new.raw_user_meta_data ->> 'full_name', ''),
+    left(coalesce(new.raw_user_meta_data ->> 'full_name', ''), 200),
     coalesce(new.email, ''),
     coalesce(new.raw_user_meta_data ->> 'phone_number', '')
   );

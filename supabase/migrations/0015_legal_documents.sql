@@ -44,7 +44,7 @@ create policy "admins delete documents" on public.legal_documents for delete to 
 create table public.user_legal_acceptances (
   user_id uuid not null references public.users (id) on delete cascade,
   document_id uuid not null references public.legal_documents (id) on delete cascade,
-  document_version text not null,
+  document_version text not null check (length(document_version) <= 100),
   context text not null check (context in ('signup', 'manual', 'update', 'relationship_registration')),
   accepted_at timestamptz not null default now(),
   primary key (user_id, document_id)

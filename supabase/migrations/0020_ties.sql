@@ -47,15 +47,16 @@ create policy "members take back their follows" on public.follows for delete to 
 
 /* Who sees who is online ----------------------------------------------------------------------------------- */
 
--- The contacts of a member: whom they follow, and whom they write with.
+-- The contacts of a member: whom they follow, and to whom they have written. Anybody can write to them.
 create function private.is_contact(owner uuid, other uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   if exists (select from public.follows where follower_id = owner and following_id = other) then
     return true;
   end if;
-  return exists (select from public.conversations
-    where lower_id = least(owner, other) and higher_id = greatest(owner, other));
+  return exists (select from public.messages
+    where sender_id = owner and receiver_id = other and conversation_id = (select id from public.conversations
+      where lower_id = least(owner, other) and higher_id = greatest(owner, other)));
 end $$;
 
 -- Presence and the time of the last visit each have their own visibility.
@@ -89,7 +90,11 @@ create index user_restrictions_restricted_by_idx on public.user_restrictions (re
 create index user_restrictions_restricted_at_idx on public.user_restrictions (restricted_at desc);
 alter table public.user_restrictions enable row level security;
 revoke all on public.user_restrictions from anon, authenticated;
-grant select, insert, update on public.user_restrictions to authenticated;
+grant select on public.user_restrictions to authenticated;
+grant insert (user_id, restricted_feature, reason, restricted_by, is_active, expires_at) on public.user_restrictions
+  to authenticated;
+-- Not whom it restricts: staff could move one from themselves to somebody else.
+grant update (reason, is_active, expires_at) on public.user_restrictions to authenticated;
 create policy "members read their own restrictions, staff all" on public.user_restrictions
   for select to authenticated
   using (user_id = (select auth.uid()) or (select private.is_staff()));
@@ -118,7 +123,7 @@ create table public.ban_appeals (
   appeal_type text not null check (appeal_type in ('full_ban', 'feature_restriction')),
   restricted_feature text
     check (restricted_feature in ('posts', 'comments', 'messages', 'reels', 'reel_comments', 'all')),
-  reason text not null check (trim(reason) <> ''),
+  reason text not null check (trim(reason) <> '' and length(reason) <= 5000),
   status text not null default 'pending' check (status in ('pending', 'under_review', 'approved', 'rejected')),
   reviewed_by uuid references public.users (id) on delete set null,
   reviewed_at timestamptz,

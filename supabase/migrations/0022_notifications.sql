@@ -3,10 +3,10 @@
 create table public.notifications (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users (id) on delete cascade,
-  type text not null,
-  title text not null,
-  message text,
-  data jsonb,
+  type text not null check (length(type) <= 100),
+  title text not null check (length(title) <= 500),
+  message text check (length(message) <= 5000),
+  data jsonb check (length(data::text) <= 10000),
   read boolean not null default false,
   created_at timestamptz not null default now()
 );
@@ -136,7 +136,8 @@ language sql immutable set search_path = '' as $$
   end
 $$;
 
--- Null when the recipient doesn't get it: switched off, or the sender is blocked, which nobody is told.
+-- Null when the recipient doesn't get it: switched off, or the sender is blocked, which nobody is told. The words are
+-- the sender's, so whoever may not send messages tells nobody anything.
 create function public.create_notification(
   p_user_id uuid, p_type text, p_title text, p_message text, p_data jsonb default null
 ) returns uuid
@@ -146,7 +147,8 @@ declare
   sender_name text;
 begin
   if p_user_id <> sender and private.may_notify(sender, p_user_id, p_type, p_data) then
-    if private.is_blocked(sender, p_user_id) and p_type <> 'payment_submission' then
+    if p_type <> 'payment_submission'
+      and (private.is_blocked(sender, p_user_id) or private.is_restricted(sender, 'messages')) then
       return null;
     end if;
     select full_name into sender_name from public.users where id = sender;

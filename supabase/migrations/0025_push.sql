@@ -22,8 +22,8 @@ $$;
 
 create table public.push_notification_tokens (
   user_id uuid not null references public.users (id) on delete cascade,
-  token text not null check (token <> ''),
-  platform text not null default 'android',
+  token text not null check (token <> '' and length(token) <= 500),
+  platform text not null default 'android' check (length(platform) <= 50),
   active boolean not null default true,
   updated_at timestamptz not null default now(),
   primary key (user_id, token)

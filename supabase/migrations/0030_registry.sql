@@ -205,6 +205,7 @@ declare
   canonical text;
   stored public.relationships;
   request uuid;
+  told_phone text;
 begin
   select * into me from public.users where id = (select auth.uid());
   if me.id is null then perform private.refuse('Your profile is not ready yet.'); end if;
@@ -225,6 +226,8 @@ begin
   end if;
 
   name := coalesce(nullif(btrim(name), ''), chosen.full_name);
+  -- A number that its member hides is not learned by registering them.
+  told_phone := case when btrim(phone) <> '' then canonical else private.shown_phone(chosen.id) end;
 
   perform private.lock_members(me.id, chosen.id);
   select * into stored from public.relationships where id = new_id and user_id = me.id;
@@ -253,7 +256,7 @@ begin
       'Someone attempted to register ' || name || ' in a new relationship. Please review.');
     insert into public.relationships (id, user_id, partner_user_id, partner_name, partner_phone, type,
       partner_face_photo, partner_date_of_birth_month, partner_date_of_birth_year, partner_city)
-    values (coalesce(new_id, gen_random_uuid()), me.id, chosen.id, name, canonical, relationship_type,
+    values (coalesce(new_id, gen_random_uuid()), me.id, chosen.id, name, told_phone, relationship_type,
       face_photo, birth_month, birth_year, city)
     returning * into stored;
   end if;

@@ -254,7 +254,7 @@ create table public.false_relationship_reports (
   relationship_id uuid references public.relationships (id) on delete set null,
   reported_by uuid references public.users (id) on delete set null,
   reason text check (length(reason) <= 5000),
-  evidence_urls text[] check (cardinality(evidence_urls) <= 20),
+  evidence_urls text[] check (cardinality(evidence_urls) <= 20 and length(evidence_urls::text) <= 50000),
   status text not null default 'pending' check (status in ('pending', 'reviewing', 'resolved', 'dismissed')),
   resolution text check (length(resolution) <= 5000),
   resolved_by uuid references public.users (id) on delete set null,
@@ -315,6 +315,10 @@ declare
   settled public.false_relationship_reports;
 begin
   perform private.refuse_unless(private.is_staff(), 'Only staff can decide about reports.');
+  perform private.refuse_unless(not exists (
+    select from public.false_relationship_reports f join public.relationships one on one.id = f.relationship_id
+    where f.id = report and private.is_side(one, (select auth.uid()))
+  ), 'You can''t decide about your own relationship.');
   if verdict not in ('resolved', 'dismissed') or verdict = 'resolved' and coalesce(btrim(note), '') = '' then
     raise exception 'Please provide a resolution note' using errcode = '22023';
   end if;

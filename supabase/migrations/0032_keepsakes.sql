@@ -3,8 +3,8 @@
 create table public.couple_certificates (
   id uuid primary key default gen_random_uuid(),
   relationship_id uuid not null references public.relationships (id) on delete cascade,
-  certificate_url text not null,
-  verification_selfie_url text,
+  certificate_url text not null check (length(certificate_url) <= 2000),
+  verification_selfie_url text check (length(verification_selfie_url) <= 2000),
   issued_at timestamptz not null default now()
 );
 -- A couple may take another photo: the newest certificate is the one that counts.

@@ -44,7 +44,7 @@ declare
   me uuid := (select auth.uid());
   has_proven_phone boolean := (select phone_verified from public.users where id = me);
   blocked_by uuid[] := array(select blocker_id from public.blocked_users where blocked_id = me);
-  query text := lower(btrim(search_query));
+  query text := lower(btrim(left(search_query, 200)));
   literal text := regexp_replace(query, '([\\%_])', '\\\1', 'g');
   at_start text := literal || '%';
   -- One or two letters match only where a word begins: anywhere else they match nearly everybody.

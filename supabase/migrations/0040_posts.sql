@@ -54,8 +54,8 @@ create policy "admins delete stickers" on public.stickers for delete to authenti
 create table public.posts (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users (id) on delete cascade,
-  content text,
-  media_urls text[],
+  content text check (length(content) <= 20000),
+  media_urls text[] check (length(media_urls::text) <= 20000),
   media_type text check (media_type in ('image', 'video', 'mixed')),
   moderation_status text not null default 'pending'
     check (moderation_status in ('pending', 'approved', 'rejected', 'resubmit')),
@@ -74,9 +74,9 @@ create index posts_moderated_by_idx on public.posts (moderated_by);
 create table public.reels (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users (id) on delete cascade,
-  video_url text not null,
-  thumbnail_url text,
-  caption text,
+  video_url text not null check (length(video_url) <= 2000),
+  thumbnail_url text check (length(thumbnail_url) <= 2000),
+  caption text check (length(caption) <= 20000),
   moderation_status text not null default 'pending'
     check (moderation_status in ('pending', 'approved', 'rejected', 'resubmit')),
   moderation_reason text,
@@ -266,7 +266,7 @@ create table public.comments (
   id uuid primary key default gen_random_uuid(),
   post_id uuid not null references public.posts (id) on delete cascade,
   user_id uuid not null references public.users (id) on delete cascade,
-  content text not null default '',
+  content text not null default '' check (length(content) <= 10000),
   message_type text not null default 'text' check (message_type in ('text', 'sticker')),
   parent_comment_id uuid references public.comments (id) on delete cascade,
   sticker_id uuid references public.stickers (id) on delete set null,
@@ -283,7 +283,7 @@ create table public.reel_comments (
   id uuid primary key default gen_random_uuid(),
   reel_id uuid not null references public.reels (id) on delete cascade,
   user_id uuid not null references public.users (id) on delete cascade,
-  content text not null default '',
+  content text not null default '' check (length(content) <= 10000),
   message_type text not null default 'text' check (message_type in ('text', 'sticker')),
   parent_comment_id uuid references public.reel_comments (id) on delete cascade,
   sticker_id uuid references public.stickers (id) on delete set null,
@@ -490,7 +490,7 @@ language sql stable set search_path = '' as $$
       where r.parent_comment_id = thread.id order by r.created_at desc limit 10
     ) reply
   )) order by thread.created_at), '[]')
-  from unnest(of_posts) as post cross join lateral (
+  from unnest(of_posts[:200]) as post cross join lateral (
     select * from public.feed_comments c
     where c.post_id = post and c.parent_comment_id is null and c.created_at < coalesce(before, 'infinity')
     order by c.created_at desc limit 10
@@ -505,7 +505,7 @@ language sql stable set search_path = '' as $$
       where r.parent_comment_id = thread.id order by r.created_at desc limit 10
     ) reply
   )) order by thread.created_at), '[]')
-  from unnest(of_reels) as reel cross join lateral (
+  from unnest(of_reels[:200]) as reel cross join lateral (
     select * from public.feed_reel_comments c
     where c.reel_id = reel and c.parent_comment_id is null and c.created_at < coalesce(before, 'infinity')
     order by c.created_at desc limit 10

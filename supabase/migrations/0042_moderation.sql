@@ -9,8 +9,8 @@ create table public.reported_content (
   content_type text check (content_type in ('post', 'reel', 'comment', 'message', 'profile')),
   -- Of four tables, and empty for a profile.
   content_id uuid,
-  reason text,
-  description text,
+  reason text check (length(reason) <= 500),
+  description text check (length(description) <= 5000),
   status text not null default 'pending' check (status in ('pending', 'reviewing', 'resolved', 'dismissed')),
   reviewed_by uuid references public.users (id) on delete set null,
   reviewed_at timestamptz,
@@ -33,8 +33,8 @@ create policy "reporters read their own reports, staff all" on public.reported_c
   using (reporter_id = (select auth.uid()) or (select private.is_staff()));
 create policy "members report in their own name" on public.reported_content for insert to authenticated
   with check (reporter_id = (select auth.uid()) and status = 'pending');
-create policy "staff review reports" on public.reported_content for update to authenticated
-  using ((select private.is_staff()));
+create policy "staff review reports of others" on public.reported_content for update to authenticated
+  using ((select private.is_staff()) and reported_user_id is distinct from (select auth.uid()));
 
 create function private.sign_review() returns trigger
 language plpgsql set search_path = '' as $$
@@ -47,6 +47,8 @@ begin
 end $$;
 
 create trigger sign_review before update on public.reported_content
+  for each row execute function private.sign_review();
+create trigger sign_review before update on public.ban_appeals
   for each row execute function private.sign_review();
 
 /* Warnings in chats ---------------------------------------------------------------------------------------- */

@@ -128,6 +128,10 @@ begin
   if not is_sender and new.deleted_for_sender <> old.deleted_for_sender then
     perform private.refuse('Only the sender can delete a message for everyone.');
   end if;
+  if is_sender and old.receiver_id <> old.sender_id and new.deleted_for_receiver <> old.deleted_for_receiver
+    and not new.deleted_for_sender then
+    perform private.refuse('A message is deleted for oneself or for everyone.');
+  end if;
   if new.read <> old.read and old.receiver_id <> (select auth.uid()) then
     perform private.refuse('Only the receiver reads a message.');
   end if;
@@ -281,11 +285,12 @@ create policy "both sides see warnings about their messages" on public.message_w
 create policy "both sides acknowledge warnings" on public.message_warnings for update to authenticated
   using ((select auth.uid()) in (user_id, partner_user_id));
 
--- The built-in assistant is a member like others, known by its address.
+-- The built-in assistant is a member like others, known by its address. That has to be confirmed, since anybody can
+-- sign up with it.
 create function private.assistant_id() returns uuid
 language sql stable security definer set search_path = '' as $$
-  select id from public.users
-  where email <> '' and lower(email) = lower(coalesce(private.setting('assistant_email'), 'assistant@tethervow.app'))
+  select id from public.users join public.profiles using (id)
+  where is_verified and email = lower(coalesce(private.setting('assistant_email'), 'assistant@tethervow.app'))
 $$;
 
 -- Whole words in any case, with any white space between them and either kind of apostrophe.

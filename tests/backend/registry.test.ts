@@ -130,11 +130,11 @@ describe('registering', () => {
     expect((await register(ana, ana)).error?.message).toContain('This is you')
     expect(await noticesTo(ben)).toEqual(['relationship_request'])
 
-    // The name decides between two who share a number; somebody who hides theirs can still be chosen.
+    // The name decides between two who share a number; somebody who hides theirs can be chosen, and keeps it hidden.
     expect((await register(ana, { name: ' dora lund ', phone: cleo.phone })).data.partner_user_id).toBe(
       twin.id,
     )
-    expect((await choose('')).data.partner_phone).toBe(cleo.phone)
+    expect((await choose('')).data).toMatchObject({ partner_user_id: cleo.id, partner_phone: null })
   })
 
   test('the present partners of both sides are alerted once it is stored', async () => {

@@ -50,7 +50,15 @@ test('presence is seen by whom it is shown to', async () => {
     await backend.member('Pen pal'),
   ]
   await follow(shy, friend)
-  await backend.pool.query('insert into conversations (participant_ids) values ($1)', [[penPal.id, shy.id]])
+  // Ada has written to Shy, which alone makes her no contact.
+  for (const [from, to] of [
+    [shy, penPal],
+    [ada, shy],
+  ] as const) {
+    const { data: conversation_id } = await from.client.rpc('open_conversation', { other_id: to.id })
+    const message = { conversation_id, sender_id: from.id, receiver_id: to.id, content: 'Hello' }
+    await from.client.from('messages').insert(message).throwOnError()
+  }
   const seenBy = async (visibility: string) => {
     const own = shy.client.from('user_status').update({ status_visibility: visibility }).eq('user_id', shy.id)
     await own.throwOnError()
