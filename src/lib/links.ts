@@ -87,9 +87,10 @@ export function parseDeepLink(link: unknown): DeepLink | null {
     if (referralCode) {
       return { type: 'referral', params: { ...params, ref: referralCode }, rawUrl: link, referralCode }
     }
-    const postId = /post\/([^/]+)/i.exec(path)?.[1]
+    // Where members write new ones is no link to share.
+    const postId = /post\/(?!create$)([^/]+)/i.exec(path)?.[1]
     if (postId) return { type: 'post', params, rawUrl: link, postId }
-    const reelId = /reel\/([^/]+)/i.exec(path)?.[1]
+    const reelId = /reel\/(?!create$)([^/]+)/i.exec(path)?.[1]
     if (reelId) return { type: 'reel', params, rawUrl: link, reelId }
     return { type: 'unknown', params, rawUrl: link }
   } catch {

@@ -26,6 +26,7 @@ test.each<Case>([
   ['a visitor', '/auth', null, visitor],
   ['a visitor', '/legal/terms', null, visitor],
   ['a visitor with a shared post', '/post/abc', null, visitor],
+  ['a visitor who would write one', '/post/create', '/', visitor],
   ['a visitor, also after signing out', '/messages/7', '/', visitor],
   ['a visitor with a referral link', '/referral/XYZ', '/', visitor],
   ['a visitor with a link to a post elsewhere', '/share/post/abc', '/post/abc', { ...visitor, link }],

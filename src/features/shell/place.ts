@@ -16,8 +16,8 @@ export const HOME = '/(tabs)/home'
 
 /** For visitors only. */
 const ENTRANCES = ['/auth', '/sign-in', '/sign-up', '/signup']
-/** For everybody. */
-const SHARED = ['/post', '/reel']
+/** One post or reel is for everybody; writing new ones is not. */
+const isShared = (path: string) => /^\/(post|reel)\/(?!create$)/.test(path)
 /** Not a screen: its link has brought its code, and that was all. */
 const REFERRAL = '/referral'
 
@@ -36,7 +36,8 @@ export function placeFor({ path, user, profileHydrated, isRecovering, link }: Si
   if (isRecovering || user?.isPasswordRecovery) return unlessOn(path, '/reset-password')
 
   if (!user) {
-    if (path === '/' || isOn(path, ...ENTRANCES, ...SHARED, '/reset-password', '/verify-email')) return null
+    if (path === '/' || isShared(path) || isOn(path, ...ENTRANCES, '/reset-password', '/verify-email'))
+      return null
     return sharedRoute(link) ?? '/'
   }
 

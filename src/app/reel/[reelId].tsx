@@ -1,0 +1,1 @@
+export { ReelDeepLinkScreen as default } from '#/features/reels/ReelDeepLinkScreen'

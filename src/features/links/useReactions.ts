@@ -1,0 +1,74 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { useAuth } from '#/features/session/useAuth'
+import { supabase } from '#/lib/supabase'
+import { changeLike, isLiked, withLike } from '#/state/likes'
+import { useApp } from '#/state/store'
+
+interface Counts {
+  liked: boolean
+  likeCount: number
+  /** With the replies. */
+  commentCount: number
+}
+
+const none: Counts = { liked: false, likeCount: 0, commentCount: 0 }
+
+const tables = {
+  post: { likes: 'post_likes', comments: 'comments', column: 'post_id' },
+  reel: { likes: 'reel_likes', comments: 'reel_comments', column: 'reel_id' },
+} as const
+
+/** The signed-in member; undefined for a visitor, and until the member's own record is there. */
+export function useMember() {
+  const { isAuthenticated } = useAuth()
+  const member = useApp(state => state.currentUser)
+  return isAuthenticated && member ? member : undefined
+}
+
+/** The likes of and comments on a post or reel that need not be held, and the reader's own like. */
+export function useReactions(kind: 'post' | 'reel', id: string) {
+  const memberId = useMember()?.id
+  const client = useQueryClient()
+  const [isLiking, setIsLiking] = useState(false)
+  const { likes, comments, column } = tables[kind]
+  const likeOf = (userId: string) =>
+    ({ [column]: id, user_id: userId }) as { post_id: string; user_id: string }
+
+  const queryKey = ['shared', kind, id, 'counts', memberId]
+  const { data: counts = none } = useQuery({
+    queryKey,
+    queryFn: async (): Promise<Counts> => {
+      const count = async (table: typeof likes | typeof comments) => {
+        const { count, error } = await supabase
+          .from(table as 'post_likes')
+          .select('id', { count: 'exact', head: true })
+          .eq(column as 'post_id', id)
+        if (error) throw error
+        return count ?? 0
+      }
+      const [likeCount, commentCount, liked] = await Promise.all([
+        count(likes),
+        count(comments),
+        memberId ? isLiked(likes, likeOf(memberId)) : false,
+      ])
+      return { likeCount, commentCount, liked }
+    },
+  })
+  const change = (next: (before: Counts) => Counts) =>
+    client.setQueryData<Counts>(queryKey, before => next(before ?? none))
+
+  return {
+    ...counts,
+    isLiking,
+    toggleLike: async () => {
+      if (!memberId || isLiking) return
+      setIsLiking(true)
+      await changeLike(likes, likeOf(memberId), !counts.liked, liked =>
+        change(before => withLike(before, liked)),
+      ).catch(error => console.error(`Like ${kind} error:`, error))
+      setIsLiking(false)
+    },
+    countComment: () => change(before => ({ ...before, commentCount: before.commentCount + 1 })),
+  }
+}
