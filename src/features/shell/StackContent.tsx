@@ -13,6 +13,10 @@ const presentations = new Map([
   ['onboarding', 'fullScreenModal'],
   ['relationship/register', 'modal'],
   ['verification/couple-selfie', 'modal'],
+  ['post/create', 'modal'],
+  ['post/[postId]', 'modal'],
+  ['reel/create', 'modal'],
+  ['reel/[reelId]', 'modal'],
 ] as const)
 
 /** The screens, which draw their headers themselves, and what stands above all of them. */

@@ -1,0 +1,1 @@
+export { CreateReelScreen as default } from '#/features/reels/CreateReelScreen'
