@@ -2,9 +2,11 @@ import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Database } from '#/lib/database.types'
 import { inTurn } from '#/lib/inTurn'
+import { newId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
 import { shortened } from '#/lib/text'
 import { type ChatExtras, chatExtras } from './chatExtras'
+import { EARLIER_PAGE, readMessages, storeMessage } from './messageRows'
 import {
   type Conversation,
   isDeletedFor,
@@ -27,6 +29,8 @@ const held = {
   conversations: [] as Conversation[],
   /** The newest messages of each held conversation, oldest first. */
   conversationMessages: {} as Record<string, Message[]>,
+  /** The time of the oldest message of each conversation in which the member looked further back. */
+  messagesReadTo: {} as Record<string, string>,
   /** The time of the last conversation that the list was read to; empty when that was the end. */
   conversationsReadTo: '',
 }
@@ -39,9 +43,12 @@ interface Actions {
   loadEarlierConversations(): Promise<boolean>
   /** Holds one conversation, with its newest messages. Null when there is none that the member takes part in. */
   loadConversation(conversationId: string): Promise<Conversation | null>
+  /** Holds the page before the oldest held message. True when there may be more. */
+  loadEarlierMessages(conversationId: string): Promise<boolean>
   createOrGetConversation(otherUserId: string): Promise<Conversation | null>
   getConversation(conversationId: string): Conversation | undefined
   getMessages(conversationId: string): Message[]
+  /** Whoever sends the same message again gives the same id. */
   sendMessage(
     conversationId: string,
     receiverId: string,
@@ -53,6 +60,7 @@ interface Actions {
     stickerId?: string | null,
     statusId?: string | null,
     statusPreviewUrl?: string | null,
+    id?: string,
   ): Promise<Message | null>
   /** For the member alone, or, when they sent it, for everyone. */
   deleteMessage(messageId: string, conversationId: string, forEveryone?: boolean): Promise<boolean>
@@ -114,12 +122,22 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
     const before = get()
     const { data, error } = await query
     if (error) throw error
-    if (!me || !data || !isHere(me.id)) return []
+    if (!me || !data) return []
+    // As far back as the member has looked: some of it may be deleted by now.
+    const histories = new Map<string, Message[]>()
+    await Promise.all(
+      data.map(async ({ id }) => {
+        const from = before.messagesReadTo[id]
+        if (from) histories.set(id, await readMessages(me.id, id, { from }))
+      }),
+    )
+    if (!isHere(me.id)) return []
 
     const messages: Record<string, Message[]> = {}
     for (const row of data) {
       const known = before.conversationMessages[row.id] ?? NO_MESSAGES
-      const readNow = ((row.messages ?? []) as unknown as MessageRow[]).map(toMessage)
+      const newest = ((row.messages ?? []) as unknown as MessageRow[]).map(toMessage)
+      const readNow = histories.get(row.id) ?? newest
       const arrived = get()
         .getMessages(row.id)
         .filter(({ id }) => ![...known, ...readNow].some(message => message.id === id))
@@ -175,6 +193,7 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
           const last = answer.at(-1)
           return answer.length < PAGE || !last || conversation.lastMessageAt > last.lastMessageAt
         })
+        await get().recallSeenMessages()
       }),
 
     loadNewMessages: () =>
@@ -196,6 +215,24 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
           supabase.from('member_conversations').select().eq('id', conversationId),
         )
         return conversation ?? null
+      }),
+
+    loadEarlierMessages: conversationId =>
+      attempt('Load earlier messages error:', true, async () => {
+        const me = get().currentUser
+        const oldest = get().getMessages(conversationId)[0]
+        if (!me || !oldest) return false
+        const earlier = await readMessages(me.id, conversationId, { before: oldest.createdAt }, EARLIER_PAGE)
+        const [first] = earlier
+        if (!first || !isHere(me.id)) return false
+        set(({ messagesReadTo }) => ({
+          messagesReadTo: { ...messagesReadTo, [conversationId]: first.createdAt },
+        }))
+        changeMessages(conversationId, messages => [
+          ...earlier.filter(({ id }) => !messages.some(message => message.id === id)),
+          ...messages,
+        ])
+        return earlier.length === EARLIER_PAGE
       }),
 
     createOrGetConversation: otherUserId =>
@@ -225,30 +262,25 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
       stickerId,
       statusId,
       statusPreviewUrl,
+      id = newId(),
     ) =>
       attempt('Send message error:', null, async () => {
         const me = get().currentUser
         if (!me || (await get().isRestrictedFrom('messages'))) return null
-        const { data, error } = await supabase
-          .from('messages')
-          .insert({
-            conversation_id: conversationId,
-            sender_id: me.id,
-            receiver_id: receiverId,
-            content: content || '',
-            message_type: messageType,
-            media_url: mediaUrl || null,
-            document_url: documentUrl || null,
-            document_name: documentUrl ? documentName || 'Document' : null,
-            sticker_id: stickerId || null,
-            status_id: statusId || null,
-            status_preview_url: statusPreviewUrl || null,
-          })
-          .select(MESSAGE_COLUMNS)
-          .single()
-        if (error) throw error
-
-        const message = toMessage(data)
+        const message = await storeMessage({
+          id,
+          conversation_id: conversationId,
+          sender_id: me.id,
+          receiver_id: receiverId,
+          content: content || '',
+          message_type: messageType,
+          media_url: mediaUrl || null,
+          document_url: documentUrl || null,
+          document_name: documentUrl ? documentName || 'Document' : null,
+          sticker_id: stickerId || null,
+          status_id: statusId || null,
+          status_preview_url: statusPreviewUrl || null,
+        })
         if (isHere(me.id)) await holdMessage(message)
         // The message stands, whether or not its notice gets through.
         await attempt('Message notification error:', undefined, () =>

@@ -5,6 +5,7 @@ import { type CommentsSlice, commentsSlice } from './comments'
 import { type MessagingSlice, messagingSlice } from './messaging'
 import { type ModerationSlice, moderationSlice } from './moderation'
 import { type NotificationsSlice, notificationsSlice } from './notifications'
+import { type OutboxSlice, outboxSlice } from './outbox'
 import { type PostsSlice, postsSlice } from './posts'
 import { type PresenceSlice, presenceSlice } from './presence'
 import { type ReelCommentsSlice, reelCommentsSlice } from './reelComments'
@@ -13,6 +14,7 @@ import { type RelationshipsSlice, relationshipsSlice } from './relationships'
 import { type ReportsSlice, reportsSlice } from './reports'
 import { type RestrictionSlice, restrictionSlice } from './restriction'
 import { type SearchSlice, searchSlice } from './search'
+import { type SeenMessagesSlice, seenMessagesSlice } from './seenMessages'
 import { type StandInsSlice, standInsSlice } from './standIns'
 import { type TiesSlice, tiesSlice } from './ties'
 
@@ -26,6 +28,8 @@ export type AppState = AccountSlice &
   ReelCommentsSlice &
   ReportsSlice &
   MessagingSlice &
+  OutboxSlice &
+  SeenMessagesSlice &
   AdsSlice &
   TiesSlice &
   NotificationsSlice &
@@ -45,6 +49,8 @@ export const useApp = create<AppState>()((...tools) => ({
   ...reelCommentsSlice(...tools),
   ...reportsSlice(...tools),
   ...messagingSlice(...tools),
+  ...outboxSlice(...tools),
+  ...seenMessagesSlice(...tools),
   ...adsSlice(...tools),
   ...tiesSlice(...tools),
   ...notificationsSlice(...tools),

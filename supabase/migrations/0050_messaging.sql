@@ -98,7 +98,8 @@ $$;
 alter table public.messages enable row level security;
 revoke all on public.messages from anon, authenticated;
 grant select, delete on public.messages to authenticated;
-grant insert (conversation_id, sender_id, receiver_id, content, message_type, media_url, document_url, document_name,
+-- The app makes the ids, so that a message whose answer got lost can be sent again.
+grant insert (id, conversation_id, sender_id, receiver_id, content, message_type, media_url, document_url, document_name,
   sticker_id, status_id, status_preview_url) on public.messages to authenticated;
 grant update (content, deleted_for_sender, deleted_for_receiver, read) on public.messages to authenticated;
 create policy "both sides read their messages, staff reported ones" on public.messages for select to authenticated

@@ -133,6 +133,68 @@ test('a busy chat pushes no quiet one out, and the list reads on to its end', as
   expect(counts()).toHaveLength(40)
 })
 
+test('a long chat is read back to its beginning, and stays read when everything is loaded anew', async () => {
+  const id = await chat()
+  await backend.pool.query(
+    `insert into messages (conversation_id, sender_id, receiver_id, content, created_at, deleted_for_receiver)
+     select $1, $2, $3, 'Long ago ' || n, '2020-01-01'::timestamptz + interval '1 minute' * n, n > 80
+     from generate_series(1, 100) n`,
+    [id, ben.id, ana.id],
+  )
+  const texts = () =>
+    ana
+      .state()
+      .getMessages(id)
+      .map(({ content }) => content)
+  while (await ana.state().loadEarlierMessages(id));
+  expect(texts().filter(text => text.startsWith('Long ago'))).toEqual(
+    Array.from({ length: 80 }, (_, n) => `Long ago ${n + 1}`),
+  )
+  await backend.pool.query("update messages set deleted_for_receiver = true where content = 'Long ago 40'")
+  await ana.state().loadConversations()
+  expect(texts()[0]).toBe('Long ago 1')
+  expect(texts()).not.toContain('Long ago 40')
+})
+
+test('what could not be sent waits, and is stored once however often it is sent', async () => {
+  const id = await chat()
+  const draft = {
+    conversationId: id,
+    receiverId: ben.id,
+    content: 'On its way',
+    messageType: 'text' as const,
+  }
+  const stored = async () =>
+    (await backend.pool.query("select id from messages where content = 'On its way'")).rows.length
+
+  await ben.state().blockUser(ana.id)
+  await quietly(() => ana.state().postMessage(draft))
+  const [unsent] = ana.state().outbox
+  expect([unsent?.failed, await stored()]).toEqual([true, 0])
+  await ben.state().unblockUser(ana.id)
+
+  // As if the answer to the first had got lost.
+  const again = { ...unsent, id: unsent?.id ?? '' }
+  await ana
+    .state()
+    .sendMessage(id, ben.id, 'On its way', null, null, null, 'text', null, null, null, again.id)
+  await ana.state().repostMessage(again.id)
+  expect([ana.state().outbox, await stored()]).toEqual([[], 1])
+})
+
+test('messages count as unseen until their conversation was in front of the member', async () => {
+  const id = await chat()
+  await ben.state().loadConversations()
+  ben.state().markConversationSeen(id)
+  await send('One')
+  await send('Two')
+  await ben.state().loadConversations()
+  expect(ben.state().countUnseenMessages(id)).toBe(2)
+  expect(ana.state().countUnseenMessages(id)).toBe(0)
+  ben.state().markConversationSeen(id)
+  expect(ben.state().countUnseenMessages(id)).toBe(0)
+})
+
 test('backgrounds keep what is not given, and warnings are told and answered', async () => {
   const { setChatBackground, getChatBackground } = ana.state()
   const id = await chat()
