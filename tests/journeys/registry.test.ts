@@ -52,26 +52,14 @@ async function register(page: Page, partner: Person) {
   await page.waitForURL('**/home')
 }
 
-/** As the member's own app asks. */
-const askToEnd = (page: Page) =>
-  page.evaluate(async () => {
-    const session = JSON.parse(localStorage.getItem('sb-localhost-auth-token') ?? '')
-    const headers = {
-      apikey: session.access_token,
-      authorization: `Bearer ${session.access_token}`,
-      'content-type': 'application/json',
-    }
-    const [mine] = await fetch(
-      `/rest/v1/relationships?select=id&status=eq.verified&user_id=eq.${session.user.id}`,
-      { headers },
-    ).then(reply => reply.json())
-    const asked = await fetch('/rest/v1/rpc/request_relationship_end', {
-      method: 'POST',
-      headers,
-      body: JSON.stringify({ relationship: mine.id }),
-    })
-    if (!asked.ok) throw new Error(await asked.text())
-  })
+/** From home, in the settings. */
+async function askToEnd(page: Page) {
+  await press(page, 'Settings')
+  await press(page, 'End Relationship')
+  await answer(page, 'End Relationship', 'End Relationship')
+  await answer(page, 'Request Sent', 'OK')
+  await page.getByRole('button', { name: 'End Relationship Request Sent' }).waitFor()
+}
 
 test('two people enter the registry together, and leave it together', async () => {
   const [ana, ben] = await Promise.all([product.addMember('Ana Reyes'), product.addMember('Benedict Okoye')])
@@ -103,10 +91,16 @@ test('two people enter the registry together, and leave it together', async () =
   await answer(his, 'Reject End Request', 'Reject')
   await answer(his, 'Request Rejected', 'OK')
   await his.getByText('No Pending Requests').waitFor()
+
+  // She learns of it where she is, and can ask again.
+  await hers.getByText('Benedict Okoye has declined').waitFor()
+  await hers.getByRole('button', { name: 'End Relationship', exact: true }).waitFor()
+  await hers.goBack()
   await hers.getByText('Relationship Tools').waitFor()
 
   await askToEnd(hers)
   await press(his, 'Accept')
   await answer(his, 'Relationship Ended', 'OK')
+  await hers.goBack()
   await hers.getByText('Ready to build something special?').waitFor()
 })

@@ -47,7 +47,7 @@ async function handleDeleteAccount(cancel: string) {
   }
 }
 
-export const explain = ({ message }: Error) =>
+const explain = ({ message }: Error) =>
   /permission|policy/.test(message)
     ? 'Permission denied. Please contact support if you need to delete your account.'
     : message || 'Failed to delete account. Please try again.'

@@ -1,0 +1,83 @@
+import type { Page } from 'playwright-core'
+import { forgive, type Journeys, openProduct, PASSWORD, seriousProblems, signIn } from './browser'
+
+let product: Journeys
+beforeAll(async () => {
+  product = await openProduct()
+})
+afterAll(() => product.close())
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+const answer = async (page: Page, dialog: string, button: string) => {
+  const open = page.getByRole('alertdialog', { name: dialog })
+  await open.getByRole('button', { name: button, exact: true }).click()
+  await open.waitFor({ state: 'detached' })
+}
+
+test('a member settles in, and what they chose is still there after a reload', async () => {
+  const ana = await product.addMember('Ana Reyes')
+  const page = await product.openPhone(ana)
+  await press(page, 'Settings')
+  expect(await seriousProblems(page)).toEqual([])
+
+  await press(page, 'Edit Profile')
+  await page.getByLabel('Full Name').fill('Ana Reyes Silva')
+  await page.getByLabel('Date of Birth').fill('1991-02-30')
+  await press(page, 'Save Changes')
+  await page.getByText('Please enter a date as YYYY-MM-DD').waitFor()
+  await page.getByLabel('Date of Birth').fill('1991-02-28')
+  await press(page, 'Save Changes')
+  await answer(page, 'Success', 'OK')
+
+  await page.getByRole('switch', { name: 'Cheating Alerts' }).click()
+  await page.getByRole('switch', { name: 'Dark Mode' }).click()
+  await page.getByRole('button', { name: 'Theme' }).click()
+  await page.getByRole('radio', { name: 'Colorful' }).click()
+  await page.getByRole('button', { name: 'Language' }).click()
+  await page.getByRole('radio', { name: 'French' }).click()
+  await page.getByRole('heading', { name: 'Paramètres' }).first().waitFor()
+
+  await page.reload()
+  await page.getByRole('switch', { name: 'Mode Sombre', checked: true }).waitFor()
+  await page.getByRole('switch', { name: 'Alertes de Tromperie', checked: false }).waitFor()
+  await page.getByRole('button', { name: 'Thème Coloré' }).waitFor()
+  expect(await page.getByLabel('Full Name').inputValue()).toBe('Ana Reyes Silva')
+  expect(await page.getByLabel('Date of Birth').inputValue()).toBe('1991-02-28')
+  expect(await seriousProblems(page)).toEqual([])
+})
+
+test('a member signs another device out, sets a new password, and leaves for good', async () => {
+  const ben = await product.addMember('Ben Okafor')
+  const [phone, laptop] = await Promise.all([product.openPhone(ben, '/settings'), product.openDesktop(ben)])
+  await laptop.getByText('Welcome back').waitFor()
+  // Signing out of a session that has been ended already.
+  for (const page of [phone, laptop]) forgive(page, /403.*\/logout/)
+
+  await phone.getByRole('button', { name: 'Active Sessions' }).click()
+  await phone.getByText('Active Sessions (2)').waitFor()
+  expect(await seriousProblems(phone)).toEqual([])
+  await phone.getByRole('button', { name: /^End Session/ }).click()
+  await answer(phone, 'End Session', 'End Session')
+  await answer(phone, 'Success', 'OK')
+  await phone.getByText('Active Sessions (1)').waitFor()
+  await laptop.reload()
+  await laptop.waitForURL(url => url.pathname === '/')
+
+  await phone.goBack()
+  await press(phone, 'Change Password')
+  await phone.getByLabel('New Password', { exact: true }).fill(`${PASSWORD}!`)
+  await phone.getByLabel('Confirm New Password').fill(`${PASSWORD}!`)
+  await phone.keyboard.press('Enter')
+  await answer(phone, 'Success', 'OK')
+  await signIn(laptop, ben.email, `${PASSWORD}!`)
+  await laptop.getByText('Welcome back').waitFor()
+
+  await press(phone, 'Delete Account')
+  await answer(phone, 'Delete Account', 'Delete My Account')
+  await answer(phone, 'Final Confirmation', 'Yes, Delete Forever')
+  await answer(phone, 'Account Deleted', 'OK')
+  await phone.waitForURL('**/auth')
+  const { data } = await product.service.from('users').select('id').eq('id', ben.id)
+  expect(data).toEqual([])
+})
