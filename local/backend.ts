@@ -58,7 +58,8 @@ export async function startBackend(options: BackendOptions) {
   }
 
   const app = new Hono()
-  app.use(anyOrigin())
+  // Only for these: the app's other pages on this origin, such as the mailbox, are nobody else's to read.
+  app.use('/:protocol{auth|rest|storage|functions}/v1/*', anyOrigin())
   app.route('/auth/v1', authApi(platform))
   app.route('/rest/v1', restApi(platform))
   app.route('/storage/v1', storageApi(platform))

@@ -105,6 +105,7 @@ test('deleting is for oneself, or by the sender for everyone, and the preview fo
   expect(await preview()).toBe('📄 Document')
 
   expect(await update(ben, id, { deleted_for_sender: true })).toBe('42501')
+  expect(await update(ana, id, { deleted_for_receiver: true })).toBe('42501')
   expect(await update(ben, id, { content: 'forged' })).toBe('42501')
   expect(await update(ana, id, { content: 'edited' })).toBe('42501')
   expect(await update(ana, id, { read: true })).toBe('42501')

@@ -167,6 +167,10 @@ test('members hear nothing from whom they blocked, nor about themselves', async 
   await store('blocked_users', { blocker_id: ben.id, blocked_id: ada.id })
   expect(await notify(ada, ben, 'follow')).toMatchObject({ error: null, data: null })
   await backend.pool.query('delete from blocked_users')
+  // Words that may not be sent as a message don't arrive as a notice either.
+  await store('user_restrictions', { user_id: ada.id, restricted_feature: 'messages' })
+  expect(await notify(ada, ben, 'follow')).toMatchObject({ error: null, data: null })
+  await backend.pool.query('delete from user_restrictions')
   expect(await notify(ada, ada, 'follow')).toMatchObject({ error: null, data: null })
   expect([await received(ben), await received(ada)]).toEqual([[], []])
 })

@@ -1,0 +1,372 @@
+import { randomUUID } from 'node:crypto'
+import type pg from 'pg'
+import { type Member, startTestBackend, type TestBackend } from '../backend'
+
+/**
+ * Goes through everything that the database offers to clients, whatever it is called, so that a new table or
+ * procedure is looked at before anybody else does. What one feature allows to whom is tried beside that feature.
+ */
+
+let backend: TestBackend
+/** To whom the rows belong, and the other side of them: a partner, a receiver. */
+let vera: Member
+let otto: Member
+
+beforeAll(async () => {
+  backend = await startTestBackend()
+  ;[vera, otto] = [await backend.member('Vera'), await backend.member('Otto')]
+})
+afterAll(() => backend.stop())
+
+const names = async (query: string): Promise<string[]> =>
+  (await backend.pool.query(query)).rows.map(({ name }) => name)
+
+describe('what the schema offers', () => {
+  const CLIENTS = `unnest(array['anon', 'authenticated']) client`
+
+  test.each([
+    [
+      'tables without row-level security',
+      `select relname as name from pg_class
+       where relnamespace = 'public'::regnamespace and relkind in ('r', 'p') and not relrowsecurity`,
+      [],
+    ],
+    [
+      'views with rights of their own: each must choose its rows itself',
+      `select relname as name from pg_class
+       where relnamespace = 'public'::regnamespace and relkind in ('v', 'm')
+         and not coalesce(reloptions, '{}') && array['security_invoker=true', 'security_invoker=on']`,
+      ['accounts'],
+    ],
+    [
+      'private tables within reach',
+      `select distinct relname as name from pg_class, ${CLIENTS}
+       where relnamespace = 'private'::regnamespace and relkind in ('r', 'v')
+         and has_table_privilege(client, oid, 'select, insert, update, delete')`,
+      [],
+    ],
+    [
+      'procedures for visitors',
+      `select proname as name from pg_proc
+       where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute')`,
+      [],
+    ],
+    [
+      'procedures with the rights of their owner that look names up where callers can put others',
+      `select proname as name from pg_proc
+       where pronamespace in ('public'::regnamespace, 'private'::regnamespace) and prosecdef
+         and not coalesce(proconfig, '{}') && array['search_path=""']`,
+      [],
+    ],
+    [
+      'what visitors read',
+      `select c.relname || ': ' || string_agg(attname, ' ' order by attnum) as name
+       from pg_class c join pg_attribute on attrelid = c.oid and attnum > 0 and not attisdropped
+       where relnamespace = 'public'::regnamespace and relkind in ('r', 'v')
+         and has_column_privilege('anon', c.oid, attnum, 'select')
+       group by c.relname order by 1`,
+      [
+        'comments: id post_id user_id content message_type parent_comment_id sticker_id created_at updated_at',
+        'legal_documents: id title slug content version is_active is_required display_location created_at updated_at created_by last_updated_by',
+        'post_likes: id post_id',
+        'posts: id user_id content media_urls media_type moderation_status comment_count created_at',
+        'reel_comments: id reel_id user_id content message_type parent_comment_id sticker_id created_at updated_at',
+        'reel_likes: id reel_id',
+        'reels: id user_id video_url thumbnail_url caption moderation_status comment_count view_count created_at',
+        'stickers: id pack_id name image_url is_animated display_order created_at updated_at',
+        'users: id full_name profile_picture',
+      ],
+    ],
+  ])('%s', async (_what, query, allowed) => {
+    expect(await names(query)).toEqual(allowed)
+  })
+})
+
+interface Column {
+  name: string
+  type: string
+  /** The table whose rows it names. */
+  refers: string | null
+  /** Has to be given. */
+  needed: boolean
+  /** One of the words that it is limited to. */
+  word: string | null
+  inKey: boolean
+  insertable: boolean
+  updatable: boolean
+}
+
+interface Table {
+  name: string
+  columns: Column[]
+  /** Vera's row in it, as JSON. */
+  row: Record<string, unknown>
+}
+
+describe('Vera’s row in every table', () => {
+  const TABLES = `
+    select c.relname as name, json_agg(json_build_object(
+      'name', attname, 'type', format_type(atttypid, null),
+      'refers', (select confrelid::regclass from pg_constraint
+        where conrelid = c.oid and contype = 'f' and conkey = array[attnum]),
+      'needed', attnotnull and not atthasdef and attidentity = '',
+      'word', (select (regexp_match(pg_get_constraintdef(oid), '''(\\w+)''::text'))[1] from pg_constraint
+        where conrelid = c.oid and contype = 'c' and conkey = array[attnum] limit 1),
+      'inKey', attnum = any (select unnest(indkey) from pg_index where indrelid = c.oid and indisprimary),
+      'insertable', has_column_privilege('authenticated', c.oid, attnum, 'insert') and attidentity = '',
+      'updatable', has_column_privilege('authenticated', c.oid, attnum, 'update') and attidentity = ''
+    ) order by attnum) as columns
+    from pg_class c join pg_attribute on attrelid = c.oid and attnum > 0 and not attisdropped and attgenerated = ''
+    where relnamespace = 'public'::regnamespace and relkind = 'r' group by c.relname order by 1`
+
+  let tables: Table[]
+  let client: pg.PoolClient
+
+  beforeAll(async () => {
+    tables = (await backend.pool.query(TABLES)).rows
+    client = await backend.pool.connect()
+    // Without triggers and foreign keys, so that a row needs nothing but itself.
+    await client.query('set session_replication_role = replica')
+    for (const table of tables) await store(table)
+    await client.query('set session_replication_role = default')
+  })
+  afterAll(() => client.release())
+
+  /** What no rule below guesses right. */
+  const SPECIAL: Record<string, () => unknown> = {
+    'conversations.participant_ids': () => [vera.id, otto.id],
+    'user_sessions.session_token': () => 'a'.repeat(64),
+    'verification_documents.document_url': () => `id_${vera.id}_1.jpg`,
+  }
+
+  async function store(table: Table) {
+    if (table.row) return
+    // The first person that a row names owns it.
+    const people = [vera.id]
+    const given: Record<string, unknown> = {}
+    for (const column of table.columns) {
+      const special = SPECIAL[`${table.name}.${column.name}`]
+      const other = tables.find(({ name }) => name === column.refers)
+      if (special) given[column.name] = special()
+      else if (/users$/.test(column.refers ?? '')) given[column.name] = people.pop() ?? otto.id
+      else if (other && other !== table) {
+        await store(other)
+        given[column.name] = other.row.id
+      } else if (column.needed) given[column.name] = valueFor(column)
+    }
+    if (table.name === 'users') given.id = vera.id
+    const list = Object.keys(given)
+    const key = table.columns.filter(({ inKey }) => inKey).map(({ name }) => name)
+    const { rows } = await client.query(
+      `with added as (
+         insert into ${table.name} (${list}) select ${list} from jsonb_populate_record(null::${table.name}, $1)
+         on conflict do nothing returning *
+       )
+       select to_jsonb(added) as row from added union all
+       select to_jsonb(t) from ${table.name} t where to_jsonb(t) @> $2`,
+      [given, Object.fromEntries(key.filter(name => name in given).map(name => [name, given[name]]))],
+    )
+    table.row = rows[0].row
+  }
+
+  function valueFor({ type, word }: Column): unknown {
+    if (type === 'uuid') return randomUUID()
+    if (type === 'boolean') return false
+    if (/^(int|big|small|num)/.test(type)) return 1
+    if (/^(date|time)/.test(type)) return '2030-01-01'
+    if (type === 'severity') return 'low'
+    return word ?? 'x'
+  }
+
+  /** What became of a statement that is undone at once: how many rows it reached, or the code of its error. */
+  async function attempt(who: Member | undefined, statement: string, row: object): Promise<number | string> {
+    const claims = who ? { sub: who.id, email: who.email, role: 'authenticated' } : { role: 'anon' }
+    await client.query('begin')
+    try {
+      await client.query(`select set_config('role', $1, true), set_config('request.jwt.claims', $2, true)`, [
+        claims.role,
+        JSON.stringify(claims),
+      ])
+      return (await client.query(statement, [row])).rowCount ?? 0
+    } catch (error) {
+      const { code = '' } = error as pg.DatabaseError
+      if (/^(23|42501|22023)/.test(code)) return code
+      throw error
+    } finally {
+      await client.query('rollback')
+    }
+  }
+
+  /** What only a constraint stops has passed the rights. */
+  const reaches = async (...request: Parameters<typeof attempt>) => {
+    const result = await attempt(...request)
+    return typeof result === 'number' ? result > 0 : result.startsWith('23')
+  }
+
+  const given = ({ name }: Table) => `jsonb_populate_record(null::${name}, $1) given`
+  const chosen = ({ columns }: Table) =>
+    columns
+      .filter(({ inKey }) => inKey)
+      .map(({ name }) => `t.${name} = given.${name}`)
+      .join(' and ')
+  const inserting = (table: Table) => {
+    const list = table.columns.filter(({ insertable }) => insertable).map(({ name }) => name)
+    return list.length > 0 && `insert into ${table.name} (${list}) select ${list} from ${given(table)}`
+  }
+  const updating = (table: Table, column: Column) =>
+    `update ${table.name} t set ${column.name} = given.${column.name} from ${given(table)} where ${chosen(table)}`
+
+  const reads = async (who: Member | undefined, table: Table) => {
+    for (const { name } of table.columns) {
+      const read = `select t.${name} from ${table.name} t, ${given(table)} where ${chosen(table)}`
+      if (await reaches(who, read, table.row)) return true
+    }
+    return false
+  }
+
+  const writes = async (who: Member | undefined, table: Table) => {
+    const insert = inserting(table)
+    const statements = [
+      ...(insert ? [insert] : []),
+      ...table.columns.filter(({ updatable }) => updatable).map(column => updating(table, column)),
+      `delete from ${table.name} t using ${given(table)} where ${chosen(table)}`,
+    ]
+    for (const statement of statements) if (await reaches(who, statement, table.row)) return true
+    return false
+  }
+
+  // Each line says what somebody has beyond the one named after them.
+  test.each([
+    ['visitor', '', 'legal_documents stickers', ''],
+    [
+      'stranger',
+      'visitor',
+      `comment_likes feed_changes follows post_likes reel_comment_likes reel_likes sticker_packs user_status users
+       warning_templates`,
+      '',
+    ],
+    [
+      'other side',
+      'stranger',
+      `ad_engagements advertisement_clicks advertisement_impressions advertisements conversations couple_certificates
+       disputes infidelity_reports message_warnings messages relationship_requests relationships`,
+      'advertisements conversations message_warnings messages',
+    ],
+    [
+      'moderator',
+      'stranger',
+      `ad_engagements advertisement_clicks advertisement_impressions advertisements ban_appeals comments disputes
+       false_relationship_reports posts reel_comments reels relationships reported_content trigger_words
+       user_restrictions`,
+      `advertisements ban_appeals comments notifications posts reel_comments reels reported_content
+       trigger_words user_restrictions users warning_templates`,
+    ],
+    [
+      'admin',
+      'moderator',
+      'face_matching_providers user_legal_acceptances verification_documents',
+      'face_matching_providers legal_documents sticker_packs stickers',
+    ],
+    [
+      'super admin',
+      'admin',
+      'activity_logs app_settings verification_service_configs',
+      'app_settings verification_service_configs',
+    ],
+  ])('%s (beyond %s)', async (who, before, toRead, toWrite) => {
+    const known = people[before] ?? { reads: [], writes: [] }
+    const member = await callers[who]?.()
+    const found = { reads: [] as string[], writes: [] as string[] }
+    for (const table of tables) {
+      if (await reads(member, table)) found.reads.push(table.name)
+      if (await writes(member, table)) found.writes.push(table.name)
+    }
+    people[who] = found
+    const beyond = (all: string[], others: string[]) => all.filter(name => !others.includes(name)).join(' ')
+    expect(beyond(found.reads, known.reads)).toBe(toRead.replace(/\s+/g, ' '))
+    expect(beyond(found.writes, known.writes)).toBe(toWrite.replace(/\s+/g, ' '))
+  })
+
+  const people: Record<string, { reads: string[]; writes: string[] }> = {}
+  const callers: Record<string, () => Member | Promise<Member>> = {
+    stranger: () => backend.member('Stranger'),
+    'other side': () => otto,
+    moderator: () => backend.staff('moderator'),
+    admin: () => backend.staff('admin'),
+    'super admin': () => backend.staff('super_admin'),
+  }
+
+  test('takes no text of a hundred thousand characters, even from Vera', async () => {
+    const text = 'x'.repeat(100_000)
+    const huge: Record<string, unknown> = { text, jsonb: { text }, 'text[]': [text] }
+    const REFUSED = [0, '42501', '22023', '23514', '23505']
+    const taken: string[] = []
+    for (const table of tables) {
+      const id = table.columns.find(({ name, type, refers }) => name === 'id' && type === 'uuid' && !refers)
+      for (const column of table.columns.filter(({ type }) => type in huge)) {
+        const row = { ...table.row, [column.name]: huge[column.type] }
+        const insert = column.insertable && inserting(table)
+        const results = [
+          column.updatable ? await attempt(vera, updating(table, column), row) : 0,
+          insert ? await attempt(vera, insert, id ? { ...row, id: randomUUID() } : row) : 0,
+        ]
+        if (results.some(result => !REFUSED.includes(result))) taken.push(`${table.name}.${column.name}`)
+      }
+    }
+    expect(taken).toEqual([])
+  })
+})
+
+describe('staff', () => {
+  let moderator: Member
+  beforeAll(async () => {
+    moderator = await backend.staff('moderator')
+  })
+
+  /** Writes a row past all rights and answers its id. */
+  async function store(table: string, row: Record<string, unknown>): Promise<string> {
+    const list = Object.keys(row)
+    const { rows } = await backend.pool.query(
+      `insert into ${table} (${list}) select ${list} from jsonb_populate_record(null::${table}, $1) returning id`,
+      [row],
+    )
+    return rows[0].id
+  }
+
+  test('do not move a restriction from themselves to somebody else', async () => {
+    const id = await store('user_restrictions', { user_id: moderator.id, restricted_feature: 'posts' })
+    const moved = moderator.client.from('user_restrictions').update({ user_id: vera.id }).eq('id', id)
+    expect((await moved).error?.code).toBe('42501')
+  })
+
+  test('do not decide about reports of themselves or of their own relationship', async () => {
+    const report = { reporter_id: vera.id, content_type: 'profile' }
+    const [own, other] = [
+      await store('reported_content', { ...report, reported_user_id: moderator.id }),
+      await store('reported_content', { ...report, reported_user_id: otto.id }),
+    ]
+    const dismiss = { status: 'dismissed', reviewed_by: otto.id }
+    const dismissed = await moderator.client
+      .from('reported_content')
+      .update(dismiss)
+      .in('id', [own, other])
+      .select('id, reviewed_by')
+    expect(dismissed.data).toEqual([{ id: other, reviewed_by: moderator.id }])
+
+    const relationship_id = await store('relationships', { user_id: moderator.id, type: 'dating' })
+    const args = {
+      report: await store('false_relationship_reports', { relationship_id, reported_by: vera.id }),
+      verdict: 'dismissed',
+    }
+    const { error } = await moderator.client.rpc('resolve_false_relationship_report', args)
+    expect(error?.message).toBe("You can't decide about your own relationship.")
+  })
+
+  test('ban in their own name', async () => {
+    const banned = await backend.member('Banned')
+    const ban = { banned_at: new Date().toISOString(), banned_by: vera.id }
+    await moderator.client.from('users').update(ban).eq('id', banned.id).throwOnError()
+    const { data } = await banned.client.from('accounts').select('banned_by').single()
+    expect(data).toEqual({ banned_by: moderator.id })
+  })
+})
