@@ -248,6 +248,11 @@ begin
       partner_date_of_birth_year = birth_year, partner_city = city
     where id = stored.id returning * into stored;
   else
+    -- Each registration may tell several people, who can't block it.
+    if (select count(*) >= 10 from public.relationships
+        where user_id = me.id and created_at > now() - interval '1 day') then
+      raise exception 'You have registered many relationships today. Please try again tomorrow.' using errcode = '22023';
+    end if;
     perform private.alert_present_partner(me.id, chosen.id,
       me.full_name || ' attempted to register a new relationship',
       me.full_name || ' attempted to register another relationship. Please review.');

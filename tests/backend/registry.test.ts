@@ -262,6 +262,18 @@ describe('at the same moment', () => {
   })
 })
 
+test('nobody registers people over and over to bother them', async () => {
+  const [pest, ben] = [await person('Pest'), await person('Ben Okafor')]
+  const round = async () => {
+    const { data, error } = await register(pest, ben)
+    if (data) await endRequest(pest, data.id)
+    return error?.message
+  }
+  for (let i = 0; i < 10; i++) expect(await round()).toBeUndefined()
+  expect(await round()).toMatch('Please try again tomorrow.')
+  expect(await noticesTo(ben)).toHaveLength(10)
+})
+
 describe('a partner who signs up later', () => {
   test('finds the registration waiting, and a verified one only with a proven number', async () => {
     const [ana, cleo, admin] = [
