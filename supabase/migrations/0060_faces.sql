@@ -56,6 +56,31 @@ end $$;
 create trigger deactivate_others before insert or update of is_active on public.face_matching_providers
   for each row when (new.is_active) execute function private.deactivate_other_providers();
 
+-- A stored key goes to no other address than the one it was entered for, or an admin could have it sent to themselves.
+-- That a key was entered again shows only in the columns that an update names.
+create function private.note_entered_key() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  perform set_config('private.key_entered_for', new.id::text, true);
+  return new;
+end $$;
+create trigger a_note_entered_key before update of azure_subscription_key, custom_api_key
+  on public.face_matching_providers for each row execute function private.note_entered_key();
+
+create function private.keep_key_with_address() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if private.is_client_write() and current_setting('private.key_entered_for', true) is distinct from new.id::text then
+    perform private.refuse('The address changed: enter the key again.');
+  end if;
+  return new;
+end $$;
+create trigger keep_key_with_address before update on public.face_matching_providers
+  for each row when (
+    old.azure_subscription_key <> '' and new.azure_endpoint is distinct from old.azure_endpoint
+    or old.custom_api_key <> '' and new.custom_api_endpoint is distinct from old.custom_api_endpoint
+  ) execute function private.keep_key_with_address();
+
 /* Faces ---------------------------------------------------------------------------------------------------- */
 
 create table public.face_embeddings (

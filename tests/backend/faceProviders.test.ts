@@ -70,6 +70,19 @@ test('admins keep providers, one of them in use; nobody reads a credential', asy
   }
 })
 
+test('a stored key follows no change of the address', async () => {
+  const id = await activate({
+    provider_type: 'custom',
+    custom_api_endpoint: 'https://a.example',
+    custom_api_key: 'k',
+  })
+  const update = async (row: object) =>
+    (await admin.client.from('face_matching_providers').update(row).eq('id', id)).error?.message
+  expect(await update({ custom_api_endpoint: 'https://b.example' })).toMatch('enter the key again')
+  expect(await update({ custom_api_endpoint: 'https://a.example', name: 'Renamed' })).toBeUndefined()
+  expect(await update({ custom_api_endpoint: 'https://b.example', custom_api_key: 'k' })).toBeUndefined()
+})
+
 test('faces are out of reach but for the search', async () => {
   const relationship = await confirmed('Hidden')
   await activate({ provider_type: 'local' })

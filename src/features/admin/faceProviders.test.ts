@@ -20,6 +20,9 @@ test('a row holds the columns of its own type, and no credential that was left e
     max_results: 10,
     enabled: true,
   })
+  // A stored key was entered for one address.
+  const moved = { ...edited.texts, azure_endpoint: 'https://other.example' }
+  expect(() => toRow({ ...edited, texts: moved }, azure)).toThrow('Azure Endpoint and Subscription Key')
   // Another type needs a credential of its own.
   const texts = { ...edited.texts, custom_api_endpoint: 'https://own.example' }
   expect(() => toRow({ ...edited, type: 'custom', texts }, azure)).toThrow('Custom API Endpoint and API Key')

@@ -15,7 +15,7 @@ interface ProviderField {
   label: string
   placeholder: string
   required?: boolean
-  /** Kept when an edit leaves it empty. */
+  /** Kept when an edit leaves it empty and leads to the same address. */
   credential?: boolean
   lines?: number
   byDefault?: string
@@ -167,15 +167,20 @@ export function draftOf(provider?: FaceProvider): ProviderDraft {
   }
 }
 
+const ADDRESSES = ['azure_endpoint', 'custom_api_endpoint'] as const
+
 /** The row to write, with the columns of its own type only. Throws what the form still needs. */
 export function toRow({ name, type, texts, ...rest }: ProviderDraft, stored?: FaceProvider) {
   if (!name.trim()) throw new Error('Please enter a provider name')
   const { fields = [], missing } = providerTypes.find(({ value }) => value === type) ?? {}
   const columns: Record<string, unknown> = {}
+  // The backend sends a stored key only to the address that it was entered for.
+  const isSamePlace =
+    stored?.provider_type === type &&
+    ADDRESSES.every(column => !texts[column] || texts[column] === stored[column])
   for (const { column, required, credential } of fields) {
     const text = texts[column] ?? ''
-    const isKept = credential && stored?.provider_type === type
-    if (required && !text.trim() && !isKept) throw new Error(missing)
+    if (required && !text.trim() && !(credential && isSamePlace)) throw new Error(missing)
     if (column === 'custom_config') {
       if (text.trim()) columns[column] = parseConfig(text)
     } else if (text || !credential) {
