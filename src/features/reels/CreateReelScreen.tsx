@@ -105,7 +105,7 @@ export function CreateReelScreen() {
 const styles = StyleSheet.create({
   preview: {
     width: '100%',
-    maxWidth: 320,
+    maxWidth: 260,
     aspectRatio: 9 / 16,
     alignSelf: 'center',
     borderRadius: radius.l,

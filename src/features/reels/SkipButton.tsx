@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react'
+import { Button } from '#/ui/Button'
+import { SKIP_AFTER_MS } from './useOverlayAds'
+
+interface Props {
+  openedAt: number
+  /** Once it can be pressed. */
+  title: string
+  onSkip: () => void
+}
+
+const secondsLeft = (openedAt: number) =>
+  Math.max(0, Math.round((openedAt + SKIP_AFTER_MS - Date.now()) / 1000))
+
+/** Counts down, and then lets the member go on. */
+export function SkipButton({ openedAt, title, onSkip }: Props) {
+  const [left, setLeft] = useState(() => secondsLeft(openedAt))
+  useEffect(() => {
+    setLeft(secondsLeft(openedAt))
+    const timer = setInterval(() => setLeft(secondsLeft(openedAt)), 1000)
+    return () => clearInterval(timer)
+  }, [openedAt])
+
+  return (
+    <Button
+      title={left ? `Skip in ${left}s` : title}
+      size="small"
+      variant="glass"
+      disabled={left > 0}
+      onPress={onSkip}
+    />
+  )
+}

@@ -1,0 +1,2 @@
+/** Whether a video may start with its sound on. */
+export const maySound = () => true
