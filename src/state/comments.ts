@@ -11,6 +11,8 @@ const held = {
 
 interface Actions {
   loadComments(): Promise<void>
+  /** Reads what others wrote on a post since it was loaded. True when there may be earlier comments than are held. */
+  refreshComments(postId: string): Promise<boolean>
   /** Reads on where the held comments of a post begin, or the held replies of one. True when there may be more. */
   loadEarlierComments(postId: string, parentCommentId?: string): Promise<boolean>
   getComments(postId: string): Comment[]
@@ -44,7 +46,7 @@ export const commentsSlice: Slice<CommentsSlice> = (set, get) => {
       authorOf: (state, postId) => state.posts.find(post => post.id === postId)?.userId,
       count: (state, postId, change) => ({
         posts: state.posts.map(post =>
-          post.id === postId ? { ...post, commentCount: Math.max(0, post.commentCount + change) } : post,
+          post.id === postId ? { ...post, commentCount: Math.max(0, change(post.commentCount)) } : post,
         ),
       }),
     },
@@ -55,6 +57,7 @@ export const commentsSlice: Slice<CommentsSlice> = (set, get) => {
   return {
     ...held,
     loadComments: threads.load,
+    refreshComments: threads.refresh,
     loadEarlierComments: threads.loadEarlier,
     getComments: postId => get().postComments[postId] ?? none,
     addComment: (...comment) => attempt('Add comment error:', null, () => threads.add(...comment)),

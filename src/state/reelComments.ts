@@ -11,6 +11,8 @@ const held = {
 
 interface Actions {
   loadReelComments(): Promise<void>
+  /** As `refreshComments`, for a reel. */
+  refreshReelComments(reelId: string): Promise<boolean>
   /** As `loadEarlierComments`, for a reel. */
   loadEarlierReelComments(reelId: string, parentCommentId?: string): Promise<boolean>
   getReelComments(reelId: string): Comment[]
@@ -44,7 +46,7 @@ export const reelCommentsSlice: Slice<ReelCommentsSlice> = (set, get) => {
       authorOf: (state, reelId) => state.reels.find(reel => reel.id === reelId)?.userId,
       count: (state, reelId, change) => ({
         reels: state.reels.map(reel =>
-          reel.id === reelId ? { ...reel, commentCount: Math.max(0, reel.commentCount + change) } : reel,
+          reel.id === reelId ? { ...reel, commentCount: Math.max(0, change(reel.commentCount)) } : reel,
         ),
       }),
     },
@@ -55,6 +57,7 @@ export const reelCommentsSlice: Slice<ReelCommentsSlice> = (set, get) => {
   return {
     ...held,
     loadReelComments: threads.load,
+    refreshReelComments: threads.refresh,
     loadEarlierReelComments: threads.loadEarlier,
     getReelComments: reelId => get().reelComments[reelId] ?? none,
     addReelComment: (...comment) => attempt('Add reel comment error:', null, () => threads.add(...comment)),

@@ -21,8 +21,8 @@ export interface Family {
   /** The author of a held post or reel, and ids of all that are held. */
   authorOf(state: AppState, itemId: string): string | undefined
   heldItems(state: AppState): string[]
-  /** One comment more or less on a held post or reel. */
-  count(state: AppState, itemId: string, change: 1 | -1): Partial<AppState>
+  /** Changes the number of comments on a held post or reel. */
+  count(state: AppState, itemId: string, change: (count: number) => number): Partial<AppState>
 }
 
 type Get = () => AppState
@@ -114,6 +114,35 @@ export function threadActions(family: Family, set: Set, get: Get) {
       set(() => family.hold(threads))
     },
 
+    /** What others wrote since an item's comments were read. True when there may be earlier ones than are held. */
+    refresh: async (itemId: string) => {
+      const me = get().currentUser
+      if (!me) return false
+      const known = new Set(family.held(get())[itemId]?.map(({ id }) => id))
+      const [newest, { count }] = await Promise.all([
+        readThreads([itemId]),
+        table()
+          .select('id', { count: 'exact', head: true })
+          .eq(family.column as 'post_id', itemId),
+      ])
+      if (!newest || !isHere(me.id)) return false
+
+      const isWhole = newest.length < PAGE
+      // More than a page is new: what is held would stand behind a gap.
+      const isGap = !newest.some(({ id }) => known.has(id))
+      const isEarlier = (comment: Comment) =>
+        !isWhole && !isGap && comment.createdAt < (newest[0]?.createdAt ?? '')
+      const isNew = ({ id }: Comment) => !known.has(id) && !newest.some(comment => comment.id === id)
+      changeItem(itemId, comments => [
+        ...comments.filter(isEarlier),
+        ...newest,
+        // Written here meanwhile.
+        ...comments.filter(isNew),
+      ])
+      if (count !== null) set(state => family.count(state, itemId, () => count))
+      return !isWhole
+    },
+
     /** The page before the oldest held thread, or before the oldest held reply. True when there may be more. */
     loadEarlier: async (itemId: string, parentId?: string) => {
       const me = get().currentUser
@@ -176,7 +205,7 @@ export function threadActions(family: Family, set: Set, get: Get) {
       if (parent)
         changeItem(itemId, comments => withChanged(comments, parent.id, it => withReply(it, comment)))
       else if (!comment.parentCommentId) changeItem(itemId, comments => [...comments, comment])
-      set(state => family.count(state, itemId, 1))
+      set(state => family.count(state, itemId, count => count + 1))
 
       notify(me, comment, itemId, content, parent).catch(error =>
         console.error(`Failed to send ${failedNotice(family, comment)} notification:`, error),
@@ -198,7 +227,7 @@ export function threadActions(family: Family, set: Set, get: Get) {
       const { itemId } = requireOwn(commentId)
       await changedRow(table().delete().eq('id', commentId).select('id'))
       changeItem(itemId, comments => withChanged(comments, commentId, () => null))
-      set(state => family.count(state, itemId, -1))
+      set(state => family.count(state, itemId, count => count - 1))
       return true
     },
 

@@ -45,6 +45,7 @@ const kinds = [
     reject: (app: App, id: string) => app.state().adminRejectPost(id, 'Spam'),
     loadComments: (app: App) => app.state().loadComments(),
     earlier: (app: App, ...of: [string, string?]) => app.state().loadEarlierComments(...of),
+    refresh: (app: App, id: string) => app.state().refreshComments(id),
     comments: (app: App, id: string) => app.state().getComments(id),
     comment: (app: App, ...comment: Parameters<ReturnType<App['state']>['addComment']>) =>
       app.state().addComment(...comment),
@@ -67,6 +68,7 @@ const kinds = [
     reject: (app: App, id: string) => app.state().adminRejectReel(id, 'Spam'),
     loadComments: (app: App) => app.state().loadReelComments(),
     earlier: (app: App, ...of: [string, string?]) => app.state().loadEarlierReelComments(...of),
+    refresh: (app: App, id: string) => app.state().refreshReelComments(id),
     comments: (app: App, id: string) => app.state().getReelComments(id),
     comment: (app: App, ...comment: Parameters<ReturnType<App['state']>['addReelComment']>) =>
       app.state().addReelComment(...comment),
@@ -226,13 +228,19 @@ describe.each(kinds)('$kind', on => {
   test('long threads are read in pages, newest first', async () => {
     const id = await publish()
     const comments = on.kind === 'post' ? 'comments' : 'reel_comments'
-    const write = `insert into ${comments} (${on.kind}_id, user_id, content, parent_comment_id, created_at)
-      select $1, $2, n::text, $3, now() + n * interval '1 second' from generate_series(1, 25) n returning id`
-    const { rows } = await backend.pool.query(write, [id, ben.id, null])
-    await backend.pool.query(write, [id, ben.id, rows[24].id])
+    const write = (from: number, to: number, parentId: string | null = null) =>
+      backend.pool.query(
+        `insert into ${comments} (${on.kind}_id, user_id, content, parent_comment_id, created_at)
+          select $1, $2, n::text, $3, now() + n * interval '1 second' from generate_series(${from}, ${to}) n
+          returning id`,
+        [id, ben.id, parentId],
+      )
+    const { rows } = await write(1, 25)
+    await write(1, 25, rows[24].id)
 
     const texts = () => on.comments(ana, id).map(comment => comment.content)
-    const numbers = (from: number) => Array.from({ length: 26 - from }, (_, index) => String(from + index))
+    const numbers = (from: number, to = 25) =>
+      Array.from({ length: to + 1 - from }, (_, index) => String(from + index))
     await on.loadComments(ana)
     expect(texts()).toEqual(numbers(16))
     expect(await on.earlier(ana, id)).toBe(true)
@@ -243,6 +251,15 @@ describe.each(kinds)('$kind', on => {
     expect(last()).toMatchObject({ replyCount: 25 })
     await on.earlier(ana, id, last()?.id)
     expect(last()?.replies.map(reply => reply.content)).toEqual(numbers(6))
+
+    await write(26, 27)
+    await on.refresh(ana, id)
+    expect(texts()).toEqual(numbers(1, 27))
+    expect(find(ana, id)?.commentCount).toBe(52)
+    // More than a page is new: nothing stands behind a gap.
+    await write(28, 40)
+    expect(await on.refresh(ana, id)).toBe(true)
+    expect(texts()).toEqual(numbers(31, 40))
   })
 
   test('a restricted member is told instead of writing', async () => {
