@@ -32,7 +32,13 @@ export const held = <Item,>(
 interface Props<Item>
   extends Pick<
     FlashListProps<Item>,
-    'numColumns' | 'onScroll' | 'getItemType' | 'extraData' | 'onViewableItemsChanged' | 'viewabilityConfig'
+    | 'numColumns'
+    | 'onScroll'
+    | 'getItemType'
+    | 'extraData'
+    | 'onViewableItemsChanged'
+    | 'viewabilityConfig'
+    | 'maintainVisibleContentPosition'
   > {
   query: ListQuery<Item>
   renderItem: (item: Item, index: number) => ReactElement | null
@@ -48,6 +54,8 @@ interface Props<Item>
   /** Between the items. */
   gap?: number
   width?: ColumnWidth
+  /** How wide the list's place is, where that is not the window. */
+  place?: number
   ref?: Ref<FlashListRef<Item>>
 }
 
@@ -64,11 +72,13 @@ export function List<Item>({
   skeleton = <Loading rows={7} />,
   gap = 0,
   width = 'regular',
+  place,
   ref,
   ...rest
 }: Props<Item>) {
   const { tones } = useTheme()
-  const [room, setRoom] = useState(useWindowDimensions().width)
+  const window = useWindowDimensions()
+  const [room, setRoom] = useState(place ?? window.width)
   const [refreshing, setRefreshing] = useState(false)
   const refresh = () => {
     setRefreshing(true)

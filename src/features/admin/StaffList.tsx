@@ -41,6 +41,8 @@ export function StaffList<Item extends { id: string }>({
         renderItem={item => <Fragment key={item.id}>{renderItem(item)}</Fragment>}
         empty={empty}
         gap={space.m}
+        // Another filter begins at its top, not where an item happens to be that both show.
+        maintainVisibleContentPosition={{ disabled: true }}
         header={<View style={{ gap: space.l, paddingBottom: space.l }}>{header}</View>}
       />
       {children}

@@ -4,7 +4,8 @@ import { supabase } from '#/lib/supabase'
 
 export const PAGE = 50
 
-type Table = 'relationships' | 'disputes' | 'false_relationship_reports' | 'verification_documents'
+type Table =
+  'relationships' | 'disputes' | 'false_relationship_reports' | 'verification_documents' | 'posts' | 'reels'
 
 /** One of the lists that staff work through. `key` names it together with its filters. */
 export const useStaffPages = <Row>(
@@ -20,16 +21,21 @@ export const useStaffPages = <Row>(
   })
 
 /** How many rows there are of each status, counted by the backend. */
-export const useStatusCounts = <Status extends string>(table: Table, statuses: readonly Status[]) =>
+export const useStatusCounts = <Status extends string>(
+  table: Table,
+  statuses: readonly Status[],
+  column = 'status',
+) =>
   useQuery({
     queryKey: ['staff', table, 'counts'],
     queryFn: async () => {
       const counts = await Promise.all(
         statuses.map(async status => {
           const { count, error } = await supabase
-            .from(table)
+            // Every one of them has such a column.
+            .from(table as 'disputes')
             .select('id', { count: 'exact', head: true })
-            .eq('status', status)
+            .eq(column as 'status', status)
           if (error) throw error
           return [status, count ?? 0] as const
         }),

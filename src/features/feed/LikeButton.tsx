@@ -12,7 +12,7 @@ export const LikeButton = ({ item: { liked, likeCount }, ...rest }: Props) => (
   <ActionButton
     {...rest}
     icon={liked ? 'heart' : 'heart-outline'}
-    label={`${liked ? 'Unlike' : 'Like'} (${likeCount})`}
+    label={`${liked ? 'Unlike' : 'Like'}, ${likeCount}`}
     text={likeCount}
     tone={liked ? 'danger' : undefined}
   />

@@ -1,4 +1,5 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
+import { isVideo } from '#/lib/isVideo'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 import { useApp } from '#/state/store'
@@ -17,8 +18,6 @@ export interface Tile {
 
 const PAGE = 30
 
-const isFilm = (uri: string) => /\.mp4|\.mov|video/.test(uri)
-
 /** What members see, and what the one who looks has waiting for review. */
 const shownTo = (viewerId: string | undefined) => `moderation_status.eq.approved,user_id.eq.${viewerId}`
 
@@ -31,7 +30,7 @@ export const content = {
       .or(shownTo(viewerId))
     const rows = await readBehind(last, 'created_at', posts, PAGE)
     return rows.map(({ content: text, media_urls, ...post }) => {
-      const photos = (media_urls ?? []).filter(uri => !isFilm(uri))
+      const photos = (media_urls ?? []).filter(uri => !isVideo(uri))
       return { ...post, text: text ?? '', picture: photos[0], photos }
     })
   },

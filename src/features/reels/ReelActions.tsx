@@ -28,14 +28,14 @@ export function ReelActions({ reel, isMuted, onMute, onComments, onMenu }: Props
     <View style={styles.column}>
       <Action
         icon={reel.liked ? 'heart' : 'heart-outline'}
-        label={`${reel.liked ? 'Unlike' : 'Like'}, ${reel.likeCount} likes`}
+        label={`${reel.liked ? 'Unlike' : 'Like'}, ${formatCount(reel.likeCount)}`}
         count={reel.likeCount}
         ground={reel.liked ? tones.danger.fill : undefined}
         onPress={() => toggleReelLike(reel.id)}
       />
       <Action
         icon="chatbubble-ellipses-outline"
-        label={`Comments, ${comments}`}
+        label={`Comments, ${formatCount(comments)}`}
         count={comments}
         onPress={onComments}
       />

@@ -1,4 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router'
+import { StyleSheet, useWindowDimensions } from 'react-native'
 import { Reactions } from '#/features/links/Reactions'
 import { SharedItemScreen } from '#/features/links/SharedItemScreen'
 import { useReactions } from '#/features/links/useReactions'
@@ -38,6 +39,7 @@ export function ReelDeepLinkScreen() {
 
 function ReelCard({ reel }: { reel: SharedReel }) {
   const reactions = useReactions('reel', reel.id)
+  const { height } = useWindowDimensions()
   const author = reel.author?.full_name || 'User'
   return (
     <Card>
@@ -46,7 +48,7 @@ function ReelCard({ reel }: { reel: SharedReel }) {
         <Video
           uri={reel.video_url}
           label={`Reel by ${author}`}
-          style={{ width: '100%', aspectRatio: 9 / 16, borderRadius: radius.m, overflow: 'hidden' }}
+          style={[styles.video, { height: height * 0.6 }]}
         />
       )}
       {reel.caption && <LinkifiedText>{reel.caption}</LinkifiedText>}
@@ -59,3 +61,14 @@ function ReelCard({ reel }: { reel: SharedReel }) {
     </Card>
   )
 }
+
+const styles = StyleSheet.create({
+  // Upright like the phones that film them, with room for what is under it.
+  video: {
+    maxWidth: '100%',
+    aspectRatio: 9 / 16,
+    alignSelf: 'center',
+    borderRadius: radius.m,
+    overflow: 'hidden',
+  },
+})

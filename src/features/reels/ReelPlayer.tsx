@@ -37,9 +37,10 @@ export default function ReelPlayer({ uri, author, command, isMuted, onPress }: R
   }, [player, command])
 
   const press = () => {
+    const isPlaying = player.playing
     // Something else may have stopped it: a call, or a browser that wants a tap first.
-    if (!player.playing && command === 'play') player.play()
-    onPress(player.playing)
+    if (!isPlaying && command === 'play') player.play()
+    onPress(isPlaying)
   }
 
   return (

@@ -1,0 +1,1 @@
+export { AdminPostsReviewScreen as default } from '#/features/admin/PublicationsReview'

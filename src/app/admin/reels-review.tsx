@@ -1,0 +1,1 @@
+export { AdminReelsReviewScreen as default } from '#/features/admin/PublicationsReview'
