@@ -9,23 +9,27 @@ import { Viewer } from './Viewer'
 
 interface Props {
   photos: readonly string[]
+  /** Which of them shows first. */
+  start?: number
   /** What they belong to, for screen readers. */
   label: string
   onClose: () => void
 }
 
 /** Photos in full, side by side: swiped with a finger, paged with a mouse. */
-export function PhotoViewer({ photos, label, onClose }: Props) {
+export function PhotoViewer({ photos, start = 0, label, onClose }: Props) {
   const { width, height } = useWindowDimensions()
   const insets = useInsets()
   const strip = useRef<ScrollView>(null)
-  const [index, setIndex] = useState(0)
+  const [index, setIndex] = useState(start)
   const show = (next: number) => strip.current?.scrollTo({ x: next * width })
+  const showStart = () => strip.current?.scrollTo({ x: start * width, animated: false })
 
   return (
     <Viewer label={label} onClose={onClose}>
       <ScrollView
         ref={strip}
+        onLayout={showStart}
         horizontal
         // Arrow keys page through them too.
         tabIndex={0}

@@ -5,18 +5,27 @@ export interface VideoFrameProps {
   uri: string
   /** Whole, or filling its place. */
   fit?: 'contain' | 'cover'
+  /** Only its first picture, as a preview. */
+  still?: boolean
   onError?: (message: string) => void
 }
 
 /** Enough to show the first picture and to start at once; the rest is loaded for those who watch. */
 const AHEAD_SECONDS = 3
 
-export default function VideoFrame({ uri, fit = 'contain', onError }: VideoFrameProps) {
+export default function VideoFrame({ uri, fit = 'contain', still = false, onError }: VideoFrameProps) {
   const player = useVideoPlayer(uri, created => {
     created.bufferOptions = { preferredForwardBufferDuration: AHEAD_SECONDS }
   })
   useEventListener(player, 'statusChange', ({ status, error }) => {
     if (status === 'error') onError?.(error?.message ?? '')
   })
-  return <VideoView player={player} contentFit={fit} style={{ width: '100%', height: '100%' }} />
+  return (
+    <VideoView
+      player={player}
+      contentFit={fit}
+      nativeControls={!still}
+      style={{ width: '100%', height: '100%' }}
+    />
+  )
 }

@@ -1,0 +1,1 @@
+export { PostDeepLinkScreen as default } from '#/features/feed/PostDeepLinkScreen'

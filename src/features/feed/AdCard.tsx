@@ -1,0 +1,209 @@
+import { useQuery } from '@tanstack/react-query'
+import { router } from 'expo-router'
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { AdLink } from '#/features/ads/AdLink'
+import { AdPicture } from '#/features/ads/AdPicture'
+import { buildFeedAdCta, handleAdPress } from '#/features/ads/callToAction'
+import { alert } from '#/lib/dialogs'
+import { supabase } from '#/lib/supabase'
+import type { Advertisement } from '#/state/records'
+import { useApp } from '#/state/store'
+import { Avatar } from '#/ui/Avatar'
+import { Badge } from '#/ui/Badge'
+import { Button } from '#/ui/Button'
+import { Card } from '#/ui/Card'
+import { Icon } from '#/ui/Icon'
+import { LinkifiedText } from '#/ui/LinkifiedText'
+import { radius, space } from '#/ui/metrics'
+import { Text } from '#/ui/Text'
+import { Touchable } from '#/ui/Touchable'
+import { useTheme } from '#/ui/theme'
+import { useRouteExists } from '#/ui/useRouteExists'
+import { Video } from '#/ui/Video'
+import { AdReactions } from './AdReactions'
+
+interface Props {
+  ad: Advertisement
+  countImpression: (adId: string) => void
+}
+
+/** An advertisement among the posts. */
+export function AdCard({ ad, countImpression }: Props) {
+  useEffect(() => countImpression(ad.id), [ad.id, countImpression])
+  if (ad.type === 'banner') return <BannerAd ad={ad} />
+  return ad.type === 'video' ? <VideoAd ad={ad} /> : <PostLikeAd ad={ad} />
+}
+
+const BannerAd = ({ ad }: { ad: Advertisement }) => (
+  <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)}>
+    <Framed>
+      <AdPicture ad={ad} height={120} />
+      <View style={styles.text}>
+        <Text variant="strong">{ad.title}</Text>
+        <Description ad={ad} lines={1} />
+        <AdLink ad={ad} cta={buildFeedAdCta(ad)} />
+      </View>
+    </Framed>
+  </Touchable>
+)
+
+/** Those whose video failed: said once, however often the card comes by. */
+const failed = new Set<string>()
+
+function VideoAd({ ad }: { ad: Advertisement }) {
+  const tellFailure = (reason: string) => {
+    if (failed.has(ad.id)) return
+    failed.add(ad.id)
+    console.warn('Failed to load video ad:', ad.id, reason)
+    alert('Error', 'Failed to load video advertisement')
+  }
+  return (
+    <Framed>
+      <Video uri={ad.imageUrl ?? ''} label={`Ad: ${ad.title}`} onError={tellFailure} style={styles.video} />
+      <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)} style={styles.text}>
+        <Text variant="strong">{ad.title}</Text>
+        <Description ad={ad} lines={2} />
+        {ad.linkUrl ? <AdLink ad={ad} cta={{ url: ad.linkUrl, label: 'Learn More' }} /> : null}
+      </Touchable>
+    </Framed>
+  )
+}
+
+const Framed = ({ children }: { children: ReactNode }) => (
+  <Card style={styles.card}>
+    {children}
+    <View style={styles.sponsored}>
+      <Badge title="Sponsored" />
+    </View>
+  </Card>
+)
+
+const Description = ({ ad, lines }: { ad: Advertisement; lines: number }) =>
+  ad.description ? (
+    <Text variant="small" color="secondary" numberOfLines={lines}>
+      {ad.description}
+    </Text>
+  ) : null
+
+/** Looks like a post, and can be liked and discussed like one. */
+function PostLikeAd({ ad }: { ad: Advertisement }) {
+  const exists = useRouteExists()
+  const isOwn = useApp(state => state.currentUser?.id === ad.userId)
+  const cta = buildFeedAdCta(ad)
+  return (
+    <Card style={styles.card}>
+      <Sponsor ad={ad} />
+      <View style={[styles.text, styles.underSponsor]}>
+        {ad.title ? <Text variant="strong">{ad.title}</Text> : null}
+        {ad.description ? <LongDescription text={ad.description} /> : null}
+      </View>
+      <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)}>
+        <AdPicture ad={ad} height={200} />
+      </Touchable>
+      <View style={styles.buttons}>
+        {isOwn && exists('/ads') && (
+          <Button
+            title="See insights & ads"
+            size="small"
+            variant="outline"
+            tone="neutral"
+            onPress={() => router.push('/ads' as never)}
+            style={styles.button}
+          />
+        )}
+        {cta.url !== '' && (
+          <Button
+            title={cta.label}
+            size="small"
+            variant="tinted"
+            trailingIcon="open-outline"
+            onPress={() => handleAdPress(ad)}
+            style={styles.button}
+          />
+        )}
+      </View>
+      <AdReactions ad={ad} />
+    </Card>
+  )
+}
+
+function Sponsor({ ad }: { ad: Advertisement }) {
+  const { tones } = useTheme()
+  const name = ad.sponsorName || 'Sponsored'
+  const { data: picture } = useQuery({
+    queryKey: ['sponsor', ad.userId],
+    queryFn: async () => {
+      const { data } = await supabase
+        .from('users')
+        .select('profile_picture')
+        .eq('id', ad.userId)
+        .maybeSingle()
+      return data?.profile_picture ?? null
+    },
+    enabled: Boolean(ad.userId),
+  })
+  return (
+    <Touchable
+      role="link"
+      disabled={!ad.userId}
+      onPress={() => router.push(`/profile/${ad.userId}`)}
+      style={styles.sponsor}
+    >
+      <Avatar name={name} uri={picture} />
+      <View style={{ flex: 1 }}>
+        <View style={styles.name}>
+          <Text variant="strong">{name}</Text>
+          {ad.sponsorVerified && (
+            <View role="img" aria-label="Verified">
+              <Icon name="checkmark-circle" size={16} color={tones.success.text} />
+            </View>
+          )}
+        </View>
+        <Text variant="caption" color="secondary">
+          Sponsored
+        </Text>
+      </View>
+    </Touchable>
+  )
+}
+
+const SHORT = 150
+
+function LongDescription({ text }: { text: string }) {
+  const [isExpanded, setExpanded] = useState(false)
+  return (
+    <View>
+      <LinkifiedText numberOfLines={isExpanded ? undefined : 3}>{text}</LinkifiedText>
+      {text.length > SHORT && (
+        <Button
+          title={isExpanded ? 'See less' : 'See more'}
+          size="small"
+          variant="plain"
+          onPress={() => setExpanded(!isExpanded)}
+          style={styles.more}
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 0, padding: 0, overflow: 'hidden' },
+  text: { gap: space.xs, padding: space.l },
+  underSponsor: { paddingTop: 0 },
+  video: { width: '100%', height: 300 },
+  sponsored: { position: 'absolute', top: space.m, right: space.m },
+  sponsor: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.m,
+    padding: space.l,
+    paddingBottom: space.m,
+    borderRadius: radius.l,
+  },
+  name: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  more: { alignSelf: 'flex-start', marginLeft: -space.l },
+  buttons: { flexDirection: 'row', gap: space.s, paddingHorizontal: space.l, paddingTop: space.m },
+  button: { flex: 1, paddingHorizontal: space.s },
+})

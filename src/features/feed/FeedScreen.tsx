@@ -1,0 +1,139 @@
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useSmartAds } from '#/features/ads/useSmartAds'
+import { isVideo } from '#/lib/isVideo'
+import type { Post } from '#/state/records'
+import { useApp } from '#/state/store'
+import { useFirstLoad } from '#/state/useFirstLoad'
+import { Button } from '#/ui/Button'
+import { EmptyState } from '#/ui/EmptyState'
+import { Entrance } from '#/ui/Entrance'
+import { IconButton } from '#/ui/IconButton'
+import { held, List } from '#/ui/List'
+import { space, WIDE_WINDOW } from '#/ui/metrics'
+import { PhotoViewer } from '#/ui/PhotoViewer'
+import { Rings } from '#/ui/Rings'
+import { Screen } from '#/ui/Screen'
+import { Skeleton } from '#/ui/Skeleton'
+import { Text } from '#/ui/Text'
+import { mix, useTheme } from '#/ui/theme'
+import { useRouteExists } from '#/ui/useRouteExists'
+import { AdCard } from './AdCard'
+import { CommentSheet } from './CommentSheet'
+import { CreateMenu } from './CreateMenu'
+import { feedItems } from './feedItems'
+import { PostCard } from './PostCard'
+import { usePostEdit } from './usePostEdit'
+
+const MOST_ADS = 20
+
+/** What members share, newest first, with an advertisement now and then. */
+export function FeedScreen() {
+  const isSignedIn = useApp(state => state.currentUser !== null)
+  return isSignedIn ? <Feed /> : null
+}
+
+function Feed() {
+  const posts = useApp(state => state.posts)
+  const loading = useFirstLoad('loadPosts')
+  const { ads, countImpression } = useSmartAds('feed', MOST_ADS)
+  const editing = usePostEdit()
+  const [commentedId, setCommentedId] = useState<string | null>(null)
+  const [viewed, setViewed] = useState<{ post: Post; place: number } | null>(null)
+
+  return (
+    <Screen
+      title="Feed"
+      tab
+      fixed
+      heading={useWindowDimensions().width < WIDE_WINDOW && <Brand />}
+      actions={<Actions />}
+    >
+      <List
+        query={held(feedItems(posts, ads), { loading, refresh: useApp.getState().loadPosts })}
+        gap={space.l}
+        getItemType={item => ('ad' in item ? 'ad' : 'post')}
+        extraData={editing}
+        skeleton={<FeedSkeleton />}
+        empty={<NoPosts />}
+        renderItem={item =>
+          'ad' in item ? (
+            <AdCard key={item.id} ad={item.ad} countImpression={countImpression} />
+          ) : (
+            <PostCard
+              key={item.id}
+              post={item.post}
+              editing={editing}
+              onOpenPhoto={place => setViewed({ post: item.post, place })}
+              onOpenComments={() => setCommentedId(item.id)}
+            />
+          )
+        }
+      />
+      {commentedId && <CommentSheet on="post" itemId={commentedId} onClose={() => setCommentedId(null)} />}
+      {viewed && (
+        <PhotoViewer
+          photos={viewed.post.mediaUrls.filter(url => !isVideo(url))}
+          start={viewed.place}
+          label={`Photo by ${viewed.post.userName}`}
+          onClose={() => setViewed(null)}
+        />
+      )}
+    </Screen>
+  )
+}
+
+/** In a wide window it stands over the tabs already. */
+function Brand() {
+  const { tones } = useTheme()
+  return (
+    <View style={styles.brand}>
+      <Rings size={24} color={tones.primary.fill} softColor={mix(tones.page, tones.primary.fill, 0.45)} />
+      <Text variant="title">Tethervow</Text>
+    </View>
+  )
+}
+
+function Actions() {
+  const exists = useRouteExists()
+  const [isCreating, setCreating] = useState(false)
+  return (
+    <>
+      <IconButton icon="add" label="Create" size={28} onPress={() => setCreating(true)} />
+      {exists('/messages') && (
+        <IconButton
+          icon="chatbubble-outline"
+          label="Messages"
+          onPress={() => router.push('/(tabs)/messages')}
+        />
+      )}
+      <CreateMenu visible={isCreating} onClose={() => setCreating(false)} />
+    </>
+  )
+}
+
+const NoPosts = () => (
+  <Entrance>
+    <EmptyState
+      icon="heart-outline"
+      title="No Posts Yet"
+      text="Be the first to share your relationship journey! Create a post to get started."
+      action={
+        <Button title="Create Your First Post" icon="add" onPress={() => router.push('/post/create')} />
+      }
+    />
+  </Entrance>
+)
+
+const FeedSkeleton = () => (
+  <View style={styles.skeleton}>
+    <Skeleton height={420} />
+    <Skeleton height={420} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  brand: { flexDirection: 'row', alignItems: 'center', gap: space.m },
+  skeleton: { gap: space.l },
+})
