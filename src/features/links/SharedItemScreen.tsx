@@ -1,5 +1,6 @@
 import { type Href, router } from 'expo-router'
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
+import type { ScrollView } from 'react-native'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import type { ColumnWidth } from '#/ui/metrics'
@@ -22,13 +23,14 @@ interface Props<Item> {
   width?: ColumnWidth
   /** Above the way to the tab. */
   footer?: ReactNode
+  scroll?: Ref<ScrollView>
 }
 
 /** The frame around one post or reel that a shared link opened, for members and visitors. */
-export function SharedItemScreen<Item>({ kind, id, query, children, width, footer }: Props<Item>) {
+export function SharedItemScreen<Item>({ kind, id, query, children, width, footer, scroll }: Props<Item>) {
   const { title, tab, route } = places[kind]
   const { data: item, error, isFetching, refetch } = query
-  const openTab = () => router.replace(route as Href)
+  const openTab = () => router.dismissTo(route as Href)
 
   const content = () => {
     if (!id) {
@@ -63,6 +65,7 @@ export function SharedItemScreen<Item>({ kind, id, query, children, width, foote
       title={title}
       backIcon="close"
       width={width}
+      scroll={scroll}
       footer={
         item && (
           <>

@@ -56,7 +56,7 @@ function ReelCard({ reel }: { reel: SharedReel }) {
         kind="reel"
         item={{ id: reel.id, text: reel.caption ?? '', author }}
         reactions={reactions}
-        onComment={() => router.push({ pathname: '/(tabs)/reels', params: { reelId: reel.id } })}
+        onComment={() => router.dismissTo({ pathname: '/(tabs)/reels', params: { reelId: reel.id } })}
       />
     </Card>
   )

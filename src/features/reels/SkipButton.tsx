@@ -1,5 +1,8 @@
 import { useEffect, useState } from 'react'
+import { View } from 'react-native'
+import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
+import { TOUCH } from '#/ui/metrics'
 import { SKIP_AFTER_MS } from './useOverlayAds'
 
 interface Props {
@@ -22,12 +25,12 @@ export function SkipButton({ openedAt, title, onSkip }: Props) {
   }, [openedAt])
 
   return (
-    <Button
-      title={left ? `Skip in ${left}s` : title}
-      size="small"
-      variant="glass"
-      disabled={left > 0}
-      onPress={onSkip}
-    />
+    <View style={{ minHeight: TOUCH, justifyContent: 'center' }}>
+      {left ? (
+        <Badge title={`Skip in ${left}s`} />
+      ) : (
+        <Button title={title} size="small" variant="white" onPress={onSkip} />
+      )}
+    </View>
   )
 }
