@@ -2,9 +2,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { ActionButton } from '#/features/feed/ActionButton'
 import { LikeButton } from '#/features/feed/LikeButton'
-import { buildPostLink, buildReelLink } from '#/lib/links'
-import { share } from '#/state/sharing'
-import { useApp } from '#/state/store'
+import { sharePublication } from '#/features/publishing/sharePublication'
 import { LoginPromptModal } from '#/ui/LoginPromptModal'
 import { space } from '#/ui/metrics'
 import { themedStyles } from '#/ui/theme'
@@ -26,13 +24,6 @@ export function Reactions({ kind, item, reactions, onComment }: Props) {
   const { commentCount, isLiking, toggleLike } = reactions
   const forMembers = (act: () => unknown) => () => (member ? act() : setIsAsked(true))
 
-  /** Works for what the feed doesn't hold, too. */
-  const shareItem = async () => {
-    const links = kind === 'post' ? buildPostLink(item.id) : buildReelLink(item.id)
-    if (await share({ kind, text: item.text, author: item.author, links }))
-      await useApp.getState().logActivity(`share_${kind}`, kind, item.id)
-  }
-
   return (
     <View style={styles.row}>
       <LikeButton item={reactions} disabled={isLiking} onPress={forMembers(toggleLike)} />
@@ -42,7 +33,12 @@ export function Reactions({ kind, item, reactions, onComment }: Props) {
         text={commentCount}
         onPress={forMembers(onComment)}
       />
-      <ActionButton icon="share-social-outline" label="Share" text="Share" onPress={forMembers(shareItem)} />
+      <ActionButton
+        icon="share-social-outline"
+        label="Share"
+        text="Share"
+        onPress={forMembers(() => sharePublication(kind, item))}
+      />
       <LoginPromptModal visible={isAsked} onClose={() => setIsAsked(false)} />
     </View>
   )

@@ -1,6 +1,7 @@
 import { lazy, type ReactNode, Suspense, useState } from 'react'
 import { KeyboardAvoidingView, Platform, StyleSheet, View } from 'react-native'
 import { CommentSheet } from '#/features/feed/CommentSheet'
+import { PublicationMenu } from '#/features/publishing/PublicationMenu'
 import type { Reel } from '#/state/records'
 import { gradient } from '#/ui/gradient'
 import { space } from '#/ui/metrics'
@@ -8,7 +9,6 @@ import { type CaptionEdit, CaptionEditor } from './CaptionEditor'
 import type { Command } from './playback'
 import { ReelActions } from './ReelActions'
 import { ReelByline, ReelCaption } from './ReelByline'
-import { ReelMenu } from './ReelMenu'
 
 const ReelPlayer = lazy(() => import('./ReelPlayer'))
 
@@ -77,8 +77,9 @@ export function ReelPage({
           {overlay}
         </>
       )}
-      <ReelMenu
-        reel={reel}
+      <PublicationMenu
+        kind="reel"
+        item={reel}
         visible={open === 'menu'}
         onClose={close}
         onEdit={() => onEdit({ reelId: reel.id, text: reel.caption ?? '' })}
