@@ -1,4 +1,4 @@
-import { router } from 'expo-router'
+import { router, usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
 import type { Notification } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -33,11 +33,16 @@ const newestUnread = (notifications: Notification[]) =>
       undefined,
     )
 
+/** About a message that stands before the member anyway. */
+const isInSight = ({ type, data }: Notification, path: string) =>
+  type === 'message' && path === `/messages/${data?.conversationId}`
+
 /** Each new notification shows once, wherever the member is. */
 export function NotificationToast() {
   const { colors } = useTheme()
   const notifications = useApp(state => state.notifications)
   const markAsRead = useApp(state => state.markNotificationAsRead)
+  const path = usePathname()
   const [toasted] = useState(() => new Set<string>())
   const [current, setCurrent] = useState<Notification | null>(null)
   const [shown, setShown] = useState(false)
@@ -47,9 +52,10 @@ export function NotificationToast() {
     const newest = newestUnread(notifications)
     if (!newest || toasted.has(newest.id)) return
     toasted.add(newest.id)
+    if (isInSight(newest, path)) return
     setCurrent(newest)
     setShown(true)
-  }, [notifications, toasted])
+  }, [notifications, toasted, path])
 
   useEffect(() => {
     if (!current) return

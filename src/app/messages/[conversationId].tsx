@@ -1,0 +1,1 @@
+export { ConversationDetailScreen as default } from '#/features/messaging/ConversationDetailScreen'

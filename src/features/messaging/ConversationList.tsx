@@ -1,0 +1,63 @@
+import { useState } from 'react'
+import { useApp } from '#/state/store'
+import { useFirstLoad } from '#/state/useFirstLoad'
+import { EmptyState } from '#/ui/EmptyState'
+import { Entrance } from '#/ui/Entrance'
+import { held, List } from '#/ui/List'
+import { space } from '#/ui/metrics'
+import { ConversationRow } from './ConversationRow'
+import { getOtherParticipant } from './partner'
+import { usePresence } from './usePresence'
+
+interface Props {
+  /** The one that stands open beside the list. */
+  openId?: string
+  /** How wide its place is, where that is not the window. */
+  place?: number
+  onOpen: (conversationId: string) => void
+}
+
+/** The member's conversations in which something is written, newest first. */
+export function ConversationList({ openId, place, onOpen }: Props) {
+  const app = useApp.getState()
+  const memberId = useApp(state => state.currentUser?.id)
+  const conversations = useApp(state => state.conversations)
+  const messages = useApp(state => state.conversationMessages)
+  const hasNextPage = useApp(state => state.conversationsReadTo !== '')
+  const loading = useFirstLoad('loadConversations')
+  const [isReadingOn, setReadingOn] = useState(false)
+
+  const written = conversations.filter(({ id }) => messages[id]?.length)
+  usePresence(written.flatMap(one => getOtherParticipant(one, memberId)?.id ?? []))
+
+  const readOn = () => {
+    setReadingOn(true)
+    app.loadEarlierConversations().finally(() => setReadingOn(false))
+  }
+
+  return (
+    <List
+      query={{
+        ...held(written, { loading, refresh: app.loadConversations }),
+        hasNextPage,
+        isFetchingNextPage: isReadingOn,
+        fetchNextPage: readOn,
+      }}
+      gap={space.xs}
+      extraData={openId}
+      place={place}
+      empty={
+        <Entrance>
+          <EmptyState
+            icon="chatbubbles-outline"
+            title="No Messages Yet"
+            text="Start conversations with other verified members"
+          />
+        </Entrance>
+      }
+      renderItem={conversation => (
+        <ConversationRow conversation={conversation} open={conversation.id === openId} onOpen={onOpen} />
+      )}
+    />
+  )
+}

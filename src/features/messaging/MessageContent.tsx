@@ -1,0 +1,64 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { Message } from '#/state/records'
+import { externalLink } from '#/ui/externalLink'
+import { Icon } from '#/ui/Icon'
+import { LinkifiedText } from '#/ui/LinkifiedText'
+import { radius, space } from '#/ui/metrics'
+import { Photo } from '#/ui/Photo'
+import { Text } from '#/ui/Text'
+import { Touchable } from '#/ui/Touchable'
+import { PictureViewer } from './PictureViewer'
+
+interface Props {
+  message: Message
+  /** Of the text on its bubble. */
+  color: string
+  linkColor: string
+}
+
+/** What a bubble holds: the attachment by its kind, then the text. */
+export function MessageContent({ message, color, linkColor }: Props) {
+  const { messageType, mediaUrl, documentUrl, documentName, content } = message
+  return (
+    <>
+      {messageType === 'image' && mediaUrl && <Picture uri={mediaUrl} />}
+      {messageType === 'document' && documentUrl && (
+        <View style={styles.document}>
+          <Icon name="document-text-outline" size={22} color={color} />
+          <Text
+            variant="strong"
+            {...externalLink(documentUrl)}
+            style={[styles.name, { color, textDecorationLine: 'underline' }]}
+          >
+            {documentName || 'Document'}
+          </Text>
+        </View>
+      )}
+      {/* A document that was sent alone has its name for a text. */}
+      {content.trim() !== '' && !(messageType === 'document' && content === documentName) && (
+        <LinkifiedText style={{ color }} linkStyle={{ color: linkColor }}>
+          {content}
+        </LinkifiedText>
+      )}
+    </>
+  )
+}
+
+function Picture({ uri }: { uri: string }) {
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <Touchable aria-label="Open picture" onPress={() => setOpen(true)}>
+        <Photo uri={uri} label="" style={styles.picture} />
+      </Touchable>
+      {open && <PictureViewer uri={uri} onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  picture: { width: 250, maxWidth: '100%', height: 200, borderRadius: radius.m },
+  document: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 32 },
+  name: { flexShrink: 1 },
+})

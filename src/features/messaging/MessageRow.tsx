@@ -1,0 +1,127 @@
+import { memo } from 'react'
+import { View } from 'react-native'
+import type { Outgoing } from '#/state/outbox'
+import type { MessageWarning } from '#/state/records'
+import { useApp } from '#/state/store'
+import { Button } from '#/ui/Button'
+import { column, radius, space } from '#/ui/metrics'
+import { Text } from '#/ui/Text'
+import { themedStyles, useTheme } from '#/ui/theme'
+import type { ChatEntry } from './chatEntries'
+import { handleDeleteMessage } from './deleteMessage'
+import { Holdable } from './Holdable'
+import { MessageContent } from './MessageContent'
+import { clockTime } from './times'
+import { WarningCard } from './WarningCard'
+
+interface Props extends ChatEntry {
+  warning: MessageWarning | undefined
+}
+
+/** Drawn again only when something of it has changed, since a chat can have thousands. */
+export const MessageRow = memo(function MessageRow({ message, own, day, follows, warning }: Props) {
+  const styles = useStyles()
+  const { colors, tones } = useTheme()
+  const unsent = 'failed' in message ? message : undefined
+  const color = own ? colors.text.white : colors.text.primary
+
+  return (
+    <View style={[styles.row, follows && styles.following]}>
+      {day && (
+        <View style={styles.day}>
+          <Text variant="caption" color="secondary">
+            {day}
+          </Text>
+        </View>
+      )}
+      {warning && <WarningCard warning={warning} />}
+      <Holdable
+        onDelete={unsent ? undefined : () => handleDeleteMessage(message)}
+        hasParts={message.messageType !== 'text'}
+        style={[styles.line, own && styles.ownLine]}
+      >
+        <View style={[styles.bubble, own && styles.own, message.messageType !== 'text' && styles.stacked]}>
+          <MessageContent message={message} color={color} linkColor={own ? color : tones.primary.text} />
+          <Text variant="caption" color={own ? 'white' : 'secondary'} style={styles.time}>
+            {unsent && !unsent.failed ? 'Sending...' : clockTime(message.createdAt)}
+          </Text>
+        </View>
+      </Holdable>
+      {unsent?.failed && <NotSent message={unsent} />}
+    </View>
+  )
+})
+
+function NotSent({ message: { id } }: { message: Outgoing }) {
+  const styles = useStyles()
+  const { repostMessage, discardUnsentMessage } = useApp.getState()
+  return (
+    <View role="status" style={styles.notSent}>
+      <Text variant="small" color="on-danger">
+        Not sent
+      </Text>
+      <Button title="Try again" variant="plain" size="small" onPress={() => repostMessage(id)} />
+      <Button
+        title="Delete"
+        variant="plain"
+        tone="danger"
+        size="small"
+        onPress={() => discardUnsentMessage(id)}
+      />
+    </View>
+  )
+}
+
+const useStyles = themedStyles(({ colors, tones }) => ({
+  row: {
+    width: '100%',
+    maxWidth: column.regular,
+    alignSelf: 'center',
+    gap: space.s,
+    paddingHorizontal: space.m,
+    paddingTop: space.m,
+  },
+  following: { paddingTop: 3 },
+  day: {
+    alignSelf: 'center',
+    marginVertical: space.s,
+    paddingHorizontal: space.m,
+    paddingVertical: space.xs,
+    borderRadius: radius.round,
+    backgroundColor: tones.surface,
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  ownLine: { flexDirection: 'row-reverse' },
+  // The time stands behind the last words where there is room, else below them.
+  bubble: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    flexShrink: 1,
+    maxWidth: '85%',
+    columnGap: space.m,
+    rowGap: space.xs,
+    paddingHorizontal: space.m,
+    paddingVertical: space.s,
+    borderWidth: 1,
+    borderColor: colors.border.light,
+    borderRadius: radius.l,
+    borderBottomLeftRadius: space.xs,
+    backgroundColor: tones.surface,
+  },
+  own: {
+    borderColor: tones.primary.fill,
+    borderBottomLeftRadius: radius.l,
+    borderBottomRightRadius: space.xs,
+    backgroundColor: tones.primary.fill,
+  },
+  stacked: { flexDirection: 'column', flexWrap: 'nowrap' },
+  time: { alignSelf: 'flex-end', marginLeft: 'auto' },
+  notSent: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-end',
+    paddingLeft: space.m,
+    borderRadius: radius.m,
+    backgroundColor: tones.surface,
+  },
+}))

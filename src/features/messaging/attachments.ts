@@ -1,0 +1,54 @@
+import { getDocumentAsync } from 'expo-document-picker'
+import { alert } from '#/lib/dialogs'
+import { type Media, type PickOptions, pickMedia, uploadMedia } from '#/lib/media'
+
+/** Something that is to be sent with the next message. */
+export type Attachment = { kind: 'image'; media: Media } | { kind: 'document'; uri: string; name: string }
+
+const refusal = {
+  refusedTitle: 'Permission needed',
+  refused: 'Please grant camera roll permissions',
+}
+
+/** A picture from the device; null, and the member knows why, when there is none. */
+export async function pickPicture(options?: PickOptions): Promise<Media | null> {
+  try {
+    return await pickMedia({ ...refusal, ...options })
+  } catch (error) {
+    console.error('Image picker error:', error)
+    alert('Error', (error as Error).message)
+    return null
+  }
+}
+
+export async function pickDocument(): Promise<Attachment | null> {
+  try {
+    const { assets } = await getDocumentAsync({ type: '*/*', copyToCacheDirectory: true, base64: false })
+    const [file] = assets ?? []
+    return file ? { kind: 'document', uri: file.uri, name: file.name || 'Document' } : null
+  } catch (error) {
+    console.error('Document picker error:', error)
+    alert('Error', 'Failed to pick document')
+    return null
+  }
+}
+
+const upload = async (log: string, file: Pick<Media, 'uri' | 'type'>, path: string) => {
+  try {
+    return await uploadMedia(file, { bucket: 'media', path })
+  } catch (error) {
+    console.error(log, error)
+    return null
+  }
+}
+
+/** Gives the picture's public address, or null when it could not be stored. */
+export const uploadImage = (conversationId: string, media: Media) =>
+  upload('Upload image error:', media, `messages/${conversationId}/${Date.now()}.${media.extension}`)
+
+export const uploadDocument = (conversationId: string, uri: string, name: string) =>
+  upload(
+    'Upload document error:',
+    { uri, type: 'application/octet-stream' },
+    `documents/${conversationId}/${Date.now()}_${name.replace(/[^A-Za-z0-9.\-_]/g, '_')}`,
+  )
