@@ -102,5 +102,6 @@ test('a blocked member is told that their message was not sent, and may try agai
   await product.service.from('blocked_users').delete().match(block).throwOnError()
   await press(page, 'Try again')
   await page.getByText('Not sent', { exact: true }).waitFor({ state: 'detached' })
+  await page.getByText('Sending...').waitFor({ state: 'detached' })
   expect(await stored(cy)).toHaveLength(2)
 })
