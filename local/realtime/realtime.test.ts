@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { connect } from 'node:net'
 import path from 'node:path'
 import { createClient, type RealtimePostgresChangesPayload, type SupabaseClient } from '@supabase/supabase-js'
 import { SignJWT } from 'jose'
@@ -218,4 +220,11 @@ test('a forged token is refused', async () => {
     client.channel('forged').subscribe((_status, error) => resolve(error))
   })
   expect(problem?.message).toBe('Invalid JWT')
+})
+
+test('a request to no address at all gets no socket and harms nobody', async () => {
+  const socket = connect(Number(new URL(backend.url).port), '127.0.0.1')
+  socket.write('GET // HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n')
+  await once(socket, 'close')
+  expect((await fetch(`${backend.url}/auth/v1/health`)).status).toBe(200)
 })

@@ -67,13 +67,14 @@ export async function startRealtime(platform: Platform) {
   return {
     /** Takes a request to become a socket; false when its path is another's. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer): boolean => {
-      const url = new URL(request.url ?? '/', 'http://localhost')
-      if (url.pathname !== PATH) return false
+      const [path, query] = (request.url ?? '').split('?')
+      if (path !== PATH) return false
+      const parameters = new URLSearchParams(query)
       socket.on('error', () => socket.destroy())
-      callerFromToken(url.searchParams.get('apikey') ?? '', platform.keys).then(
+      callerFromToken(parameters.get('apikey') ?? '', platform.keys).then(
         visitor =>
           server.handleUpgrade(request, socket, head, client =>
-            welcome(client, visitor, url.searchParams.get('vsn') ?? '1.0.0'),
+            welcome(client, visitor, parameters.get('vsn') ?? '1.0.0'),
           ),
         () => socket.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n'),
       )

@@ -80,6 +80,9 @@ async function writeFile(source: Readable, contentType: string, bucket: Bucket, 
   const typeAllowed = isAllowed(type, bucket.allowed_mime_types)
   let size = 0
 
+  // A client that is gone before the file is open is noticed when its data is read. Unheard until then, the error
+  // would end the process.
+  source.on('error', () => {})
   const file = await open(temporaryPath, 'wx', 0o600)
   try {
     for await (const chunk of source) {

@@ -4,6 +4,7 @@ import path from 'node:path'
 import { createClient } from '@supabase/supabase-js'
 import { SignJWT } from 'jose'
 import { startTestBackend, type TestBackend } from '../../tests/backend'
+import { receiveFile } from './receive'
 
 const ANNA = '00000000-0000-4000-8000-00000000000a'
 const BEN = '00000000-0000-4000-8000-00000000000b'
@@ -106,6 +107,15 @@ test.each([
   await until(() => storedFiles().length === before.length + 1)
   request.destroy()
   await until(() => storedFiles().length === before.length)
+})
+
+test('a client that is gone before its file is open harms nobody', async () => {
+  const before = storedFiles()
+  const body = new ReadableStream({ start: stream => stream.error(new Error('aborted')) })
+  const request = new Request('http://x', { method: 'POST', body, duplex: 'half' } as RequestInit)
+  const bucket = { id: 'private', public: false, file_size_limit: null, allowed_mime_types: null }
+  await expect(receiveFile(request, bucket, backend.backend.platform.filesDir)).rejects.toThrow('aborted')
+  expect(storedFiles()).toEqual(before)
 })
 
 async function until(condition: () => boolean) {
