@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, type Ref, useState } from 'react'
 import { KeyboardAvoidingView, Platform, RefreshControl, ScrollView, View } from 'react-native'
 import { type ColumnWidth, column, space } from './metrics'
 import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader'
@@ -21,6 +21,8 @@ interface Props extends ScreenHeaderProps {
   bare?: boolean
   /** There is nothing in it but text: the keyboard can scroll it all the same. */
   reading?: boolean
+  /** To scroll what is scrolled. */
+  scroll?: Ref<ScrollView>
   children: ReactNode
 }
 
@@ -33,6 +35,7 @@ export function Screen({
   bare = false,
   reading = false,
   part,
+  scroll,
   children,
   ...header
 }: Props) {
@@ -55,6 +58,7 @@ export function Screen({
         ) : (
           <ScrollView
             key={part}
+            ref={scroll}
             tabIndex={reading ? 0 : undefined}
             style={styles.fill}
             contentContainerStyle={styles.scrolled}

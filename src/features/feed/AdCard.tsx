@@ -36,7 +36,7 @@ export function AdCard({ ad, countImpression }: Props) {
 }
 
 const BannerAd = ({ ad }: { ad: Advertisement }) => (
-  <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)}>
+  <Touchable onPress={() => handleAdPress(ad)}>
     <Framed>
       <AdPicture ad={ad} height={120} />
       <View style={styles.text}>
@@ -61,7 +61,7 @@ function VideoAd({ ad }: { ad: Advertisement }) {
   return (
     <Framed>
       <Video uri={ad.imageUrl ?? ''} label={`Ad: ${ad.title}`} onError={tellFailure} style={styles.video} />
-      <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)} style={styles.text}>
+      <Touchable onPress={() => handleAdPress(ad)} style={styles.text}>
         <Text variant="strong">{ad.title}</Text>
         <Description ad={ad} lines={2} />
         {ad.linkUrl ? <AdLink ad={ad} cta={{ url: ad.linkUrl, label: 'Learn More' }} /> : null}
@@ -203,7 +203,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.l,
   },
   name: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
-  more: { alignSelf: 'flex-start', marginLeft: -space.l },
+  more: { alignSelf: 'flex-start', marginLeft: -space.l, marginBottom: -space.m },
   buttons: { flexDirection: 'row', gap: space.s, paddingHorizontal: space.l, paddingTop: space.m },
   button: { flex: 1, paddingHorizontal: space.s },
 })

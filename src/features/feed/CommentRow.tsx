@@ -150,7 +150,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: space.s },
   name: { flex: 1 },
   // As high as the name's line, though fingers find more.
-  own: { flexDirection: 'row', marginVertical: -space.m, marginRight: -space.m },
+  own: { flexDirection: 'row', marginVertical: -space.m, marginRight: -space.s },
   sticker: { width: 120, height: 120, marginTop: space.xs, backgroundColor: 'transparent' },
   actions: { flexDirection: 'row', alignItems: 'center', marginLeft: -space.m },
   edit: { gap: space.s, paddingTop: space.s },

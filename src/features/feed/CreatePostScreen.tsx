@@ -106,7 +106,7 @@ function AddTile({ onPress }: { onPress: () => void }) {
   const tile = useTileStyles()
   const { tones } = useTheme()
   return (
-    <Touchable aria-label="Add photos or videos" onPress={onPress} style={tile.add} activeStyle={tile.active}>
+    <Touchable onPress={onPress} style={tile.add} activeStyle={tile.active}>
       <Icon name="add" size={28} color={tones.primary.text} />
       <Text variant="label" color="on-primary">
         Add

@@ -39,17 +39,12 @@ function Feed() {
   const loading = useFirstLoad('loadPosts')
   const { ads, countImpression } = useSmartAds('feed', MOST_ADS)
   const editing = usePostEdit()
+  const isWide = useWindowDimensions().width >= WIDE_WINDOW
   const [commentedId, setCommentedId] = useState<string | null>(null)
   const [viewed, setViewed] = useState<{ post: Post; place: number } | null>(null)
 
   return (
-    <Screen
-      title="Feed"
-      tab
-      fixed
-      heading={useWindowDimensions().width < WIDE_WINDOW && <Brand />}
-      actions={<Actions />}
-    >
+    <Screen title="Feed" tab fixed heading={isWide ? undefined : <Brand />} actions={<Actions />}>
       <List
         query={held(feedItems(posts, ads), { loading, refresh: useApp.getState().loadPosts })}
         gap={space.l}
@@ -101,7 +96,7 @@ function Actions() {
   return (
     <>
       <IconButton icon="add" label="Create" size={28} onPress={() => setCreating(true)} />
-      {exists('/messages') && (
+      {exists('/(tabs)/messages') && (
         <IconButton
           icon="chatbubble-outline"
           label="Messages"

@@ -15,12 +15,14 @@ interface Props {
   onOpenPhoto: (place: number) => void
 }
 
-/** A post's photos and videos: squares side by side, swiped with a finger and paged with a mouse. */
+/** A post's photos and videos side by side, swiped with a finger and paged with a mouse. */
 export function PostMedia({ urls, author, onOpenPhoto }: Props) {
   const strip = useRef<ScrollView>(null)
   const [width, setWidth] = useState(0)
   const [index, setIndex] = useState(0)
-  const hasMouse = useWindowDimensions().width >= WIDE_WINDOW
+  const isWide = useWindowDimensions().width >= WIDE_WINDOW
+  // In a wide column a square would leave no room for anything else.
+  const ratio = isWide ? 4 / 3 : 1
   const show = (next: number) => strip.current?.scrollTo({ x: next * width })
 
   const pages = urls.map((url, place) => {
@@ -30,7 +32,7 @@ export function PostMedia({ urls, author, onOpenPhoto }: Props) {
       <View
         // biome-ignore lint/suspicious/noArrayIndexKey: the same picture may be there twice
         key={place}
-        style={{ width: `${100 / urls.length}%` }}
+        style={{ width, height: width / ratio }}
       >
         {/* The others come when they are next. */}
         {Math.abs(place - index) > 1 ? null : isVideo(url) ? (
@@ -49,9 +51,11 @@ export function PostMedia({ urls, author, onOpenPhoto }: Props) {
     )
   })
 
-  if (urls.length === 1) return <View style={styles.square}>{pages}</View>
   return (
-    <View style={styles.square} onLayout={event => setWidth(event.nativeEvent.layout.width)}>
+    <View
+      style={{ width: '100%', aspectRatio: ratio }}
+      onLayout={event => setWidth(event.nativeEvent.layout.width)}
+    >
       <ScrollView
         ref={strip}
         horizontal
@@ -61,17 +65,11 @@ export function PostMedia({ urls, author, onOpenPhoto }: Props) {
         onScroll={event => {
           if (width) setIndex(Math.round(event.nativeEvent.contentOffset.x / width))
         }}
-        contentContainerStyle={{ width: `${urls.length * 100}%` }}
       >
         {pages}
       </ScrollView>
-      <View style={styles.dots}>
-        {urls.map((_, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: dots have nothing but their place
-          <View key={place} style={[styles.dot, place === index && styles.current]} />
-        ))}
-      </View>
-      {hasMouse && index > 0 && (
+      {urls.length > 1 && <Dots count={urls.length} current={index} />}
+      {isWide && index > 0 && (
         <IconButton
           icon="chevron-back"
           label="Previous"
@@ -80,7 +78,7 @@ export function PostMedia({ urls, author, onOpenPhoto }: Props) {
           style={[styles.arrow, { left: 12 }]}
         />
       )}
-      {hasMouse && index < urls.length - 1 && (
+      {isWide && index < urls.length - 1 && (
         <IconButton
           icon="chevron-forward"
           label="Next"
@@ -93,9 +91,17 @@ export function PostMedia({ urls, author, onOpenPhoto }: Props) {
   )
 }
 
+const Dots = ({ count, current }: { count: number; current: number }) => (
+  <View style={styles.dots}>
+    {Array.from({ length: count }, (_, place) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: dots have nothing but their place
+      <View key={place} style={[styles.dot, place === current && styles.current]} />
+    ))}
+  </View>
+)
+
 const styles = StyleSheet.create({
-  square: { width: '100%', aspectRatio: 1 },
-  fill: { width: '100%', height: '100%' },
+  fill: { position: 'absolute', inset: 0 },
   dots: {
     position: 'absolute',
     bottom: 12,
