@@ -1,6 +1,7 @@
 import { jwtVerify } from 'jose'
-import type pg from 'pg'
+import pg from 'pg'
 import type { Caller, Keys, Platform, Role } from './platform'
+import { inTransaction } from './transaction'
 
 const ROLES: Role[] = ['anon', 'authenticated', 'service_role']
 
@@ -37,25 +38,12 @@ export async function callerFromToken(token: string, keys: Keys): Promise<Caller
 }
 
 /** Runs work in one transaction as the caller, so that row-level security decides. */
-export async function asCaller<T>(
+export function asCaller<T>(
   platform: Pick<Platform, 'pool'>,
   caller: Caller,
   work: (client: pg.PoolClient) => Promise<T>,
 ): Promise<T> {
-  const client = await platform.pool.connect()
-  let broken: Error | undefined
-  try {
-    const claims = client.escapeLiteral(JSON.stringify(caller.claims))
-    await client.query(`begin; set local role ${caller.role}; set local "request.jwt.claims" = ${claims}`)
-    const result = await work(client)
-    await client.query('commit')
-    return result
-  } catch (error) {
-    await client.query('rollback').catch((failure: Error) => {
-      broken = failure
-    })
-    throw error
-  } finally {
-    client.release(broken)
-  }
+  const claims = pg.escapeLiteral(JSON.stringify(caller.claims))
+  const begin = `begin; set local role ${caller.role}; set local "request.jwt.claims" = ${claims}`
+  return inTransaction(platform.pool, begin, work)
 }

@@ -1,4 +1,5 @@
 import type pg from 'pg'
+import { inTransaction } from '../transaction'
 import { AuthError } from './errors'
 
 /** Work on accounts, in one transaction and as the role that the hosted service uses for it. */
@@ -6,21 +7,10 @@ export async function asAuthService<T>(
   pool: pg.Pool,
   work: (client: pg.PoolClient) => Promise<T>,
 ): Promise<T> {
-  const client = await pool.connect()
-  let broken: Error | undefined
-  try {
-    await client.query('begin; set local role supabase_auth_admin; set local search_path = auth')
-    const result = await work(client)
-    await client.query('commit')
-    return result
-  } catch (error) {
-    await client.query('rollback').catch((failure: Error) => {
-      broken = failure
-    })
+  const begin = 'begin; set local role supabase_auth_admin; set local search_path = auth'
+  return inTransaction(pool, begin, work).catch(error => {
     throw explain(error)
-  } finally {
-    client.release(broken)
-  }
+  })
 }
 
 /** What a project's own triggers refuse is hidden from clients, and told to whoever runs the backend. */

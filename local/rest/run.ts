@@ -1,5 +1,6 @@
 import type pg from 'pg'
 import type { Caller } from '../platform'
+import { inTransaction } from '../transaction'
 import type { Statement } from './statement'
 
 /** What a statement answers: JSON as the database wrote it, and how many rows. */
@@ -150,24 +151,19 @@ export async function run(
   statement: Statement,
   { readOnly, accept }: Options,
 ): Promise<Answer> {
-  const client = await pool.connect()
-  let broken: Error | undefined
-  try {
-    if (!accept) return await send(client, new Request(caller, statement, readOnly))
-    await client.query('begin')
-    try {
-      const answer = await send(client, new Request(caller, statement, readOnly))
+  const request = new Request(caller, statement, readOnly)
+  if (accept) {
+    return inTransaction(pool, 'begin', async client => {
+      const answer = await send(client, request)
       accept(answer)
-      await client.query('commit')
       return answer
-    } catch (error) {
-      await client.query('rollback').catch((failure: Error) => {
-        broken = failure
-      })
-      throw error
-    }
+    })
+  }
+  const client = await pool.connect()
+  try {
+    return await send(client, request)
   } finally {
-    client.release(broken)
+    client.release()
   }
 }
 
