@@ -1,7 +1,10 @@
 import type { MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
 
-const EXPOSED = 'Content-Range, Content-Length, Content-Encoding, Accept-Ranges, ETag'
+const EXPOSED = [
+  ...['Content-Range', 'Content-Length', 'Content-Encoding', 'Accept-Ranges', 'ETag'],
+  ...['X-Total-Count', 'Link', 'X-Supabase-Api-Version'],
+].join(', ')
 
 /**
  * Lets pages of any origin call the backend: its callers prove themselves by token, never by cookie. Every answer

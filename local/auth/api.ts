@@ -1,6 +1,5 @@
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { cors } from 'hono/cors'
 import { z } from 'zod'
 import type { Platform } from '../platform'
 import { adminApi } from './admin'
@@ -37,7 +36,6 @@ export function authApi(platform: Platform): Hono {
     console.error('Auth request failed:', error)
     return answerError(c, new AuthError(500, 'unexpected_failure', 'Unexpected failure'))
   })
-  app.use(cors({ origin: '*', exposeHeaders: ['X-Total-Count', 'Link', 'X-Supabase-Api-Version'] }))
   app.use(
     bodyLimit({
       maxSize: 256 * 1024,

@@ -1,9 +1,8 @@
-import { existsSync, mkdirSync, readdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { open, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { cors } from 'hono/cors'
 import { jwtVerify, SignJWT } from 'jose'
 import { z } from 'zod'
 import { asCaller, callerOf } from '../caller'
@@ -45,7 +44,6 @@ export function storageApi(platform: Platform): Hono {
   const app = new Hono()
   app.onError((error, c) => answerError(c, error))
   app.notFound(c => answerError(c, new StorageError(404, 'not_found', 'No such address')))
-  app.use(cors({ origin: '*', exposeHeaders: ['Content-Range', 'ETag'] }))
 
   const placeOf = (c: Context) => ({
     bucket: c.req.param('bucket') ?? '',
@@ -207,7 +205,7 @@ async function readJson<T>(c: Context, schema: z.ZodType<T>): Promise<T> {
 function prepareFolder(folder: string) {
   if (!existsSync(folder)) mkdirSync(folder, { recursive: true, mode: 0o700 })
   for (const name of readdirSync(folder)) {
-    if (name.endsWith('.part')) void rm(path.join(folder, name), { force: true })
+    if (name.endsWith('.part')) rmSync(path.join(folder, name), { force: true })
   }
 }
 
