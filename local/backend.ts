@@ -30,7 +30,7 @@ export interface BackendOptions {
 /** The hosted backend's protocols on one Hono app and one socket path, on a database of its own. */
 export async function startBackend(options: BackendOptions) {
   const database = await startPostgres(options)
-  const migrations = await migrate(database.connection, options.projectDir).catch(async error => {
+  await migrate(database.connection, options.projectDir).catch(async error => {
     await database.stop()
     throw error
   })
@@ -70,7 +70,6 @@ export async function startBackend(options: BackendOptions) {
   return {
     app,
     platform,
-    migrations,
     databaseAddress: database.address,
     /** Takes over a WebSocket request for /realtime/v1/websocket; false when the path is another's. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer) =>

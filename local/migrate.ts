@@ -12,8 +12,8 @@ const PLATFORM_FILES = [
   'realtime/schema.sql',
 ]
 
-/** Brings the database up to date: the platform's own schemas, new migrations, then the seed of a new project. */
-export async function migrate(connection: pg.ClientConfig, projectDir: string): Promise<string[]> {
+/** Brings the database up to date: the platform's own schemas, then new migrations. */
+export async function migrate(connection: pg.ClientConfig, projectDir: string): Promise<void> {
   const client = new pg.Client(connection)
   await client.connect()
   try {
@@ -28,29 +28,19 @@ export async function migrate(connection: pg.ClientConfig, projectDir: string): 
         row => row.version,
       ),
     )
-    const ran: string[] = []
     for (const file of sqlFiles(path.join(projectDir, 'migrations'))) {
       const version = file.split('_')[0]
       if (applied.has(version)) continue
       const text = readFileSync(path.join(projectDir, 'migrations', file), 'utf8')
       await applyOnce(client, { version, name: file, text })
-      ran.push(file)
     }
-    const seed = path.join(projectDir, 'seed.sql')
-    if (!applied.has('seed') && existsSync(seed)) {
-      await applyOnce(client, { version: 'seed', name: 'seed.sql', text: readFileSync(seed, 'utf8') })
-    }
-    return ran
   } finally {
     await client.end()
   }
 }
 
 async function applyPlatform(client: pg.Client) {
-  const text = PLATFORM_FILES.map(file => path.join(__dirname, file))
-    .filter(file => existsSync(file))
-    .map(file => readFileSync(file, 'utf8'))
-    .join('\n')
+  const text = PLATFORM_FILES.map(file => readFileSync(path.join(__dirname, file), 'utf8')).join('\n')
   const version = `platform-${createHash('sha256').update(text).digest('hex').slice(0, 16)}`
   const known = await client.query('select from supabase_migrations.schema_migrations where version = $1', [
     version,

@@ -15,9 +15,6 @@ create table if not exists auth.users (
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
-alter table auth.users add column if not exists aud text not null default 'authenticated';
-alter table auth.users add column if not exists role text not null default 'authenticated';
-alter table auth.users add column if not exists phone text;
 create unique index if not exists users_email_key on auth.users (lower(email));
 create index if not exists users_created_at_idx on auth.users (created_at, id);
 

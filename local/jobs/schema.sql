@@ -36,12 +36,11 @@ create table if not exists net.http_request_queue (
   id bigint generated always as identity primary key,
   method text not null,
   url text not null,
+  params jsonb not null,
   headers jsonb not null,
   body bytea,
   timeout_milliseconds int not null
 );
-
-alter table net.http_request_queue add column if not exists params jsonb not null default '{}';
 
 -- What came back, for a few hours.
 create table if not exists net._http_response (

@@ -15,6 +15,8 @@ create table if not exists storage.objects (
   id uuid primary key default gen_random_uuid(),
   bucket_id text not null references storage.buckets (id),
   name text not null,
+  -- Each content has a file of its own; an overwritten object points to its new one.
+  version text,
   owner uuid,
   owner_id text,
   metadata jsonb,
@@ -24,9 +26,6 @@ create table if not exists storage.objects (
   last_accessed_at timestamptz not null default now(),
   unique (bucket_id, name)
 );
-
--- Each content has a file of its own; an overwritten object points to its new one.
-alter table storage.objects add column if not exists version text;
 
 -- Files that no object points to any more, however that came about. The server deletes them.
 create table if not exists storage.discarded_files (version text primary key);
