@@ -1,10 +1,10 @@
-import { randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { Hono } from 'hono'
 import { faceService } from '../faces/service'
 import { type Backend, startBackend } from '../local/backend'
 import { listen } from '../local/http'
+import { keptSecret } from '../local/keys'
+import type { Settings } from '../src/lib/settings'
 import { webApp } from '../web/app'
 import { smtpMail } from '../web/mail'
 import { Mailbox } from '../web/mailbox'
@@ -15,26 +15,27 @@ import type { ServerSettings } from './settings'
 const root = path.resolve(__dirname, '..')
 
 interface Extras {
-  distDir?: string
-  /** Takes the app from a running bundler in place of its built files. */
-  bundlerUrl?: string
-  host?: string
   /** Off for throw-away data only. */
   durable?: boolean
-  /** Sign-in attempts, mails and the like are limited for one address; tests come from one address. */
+  /** How many account mails an hour; tests ask for many, all from one address. */
   mailsPerHour?: { address: number; origin: number }
 }
 
 /** Everything on one origin: the app, the backend and the account mails. */
 export async function startProduct(settings: ServerSettings, extras: Extras = {}) {
-  let port = settings.PORT
-  const localUrl = () => `http://127.0.0.1:${port}`
+  const port = settings.PORT
+  const localUrl = `http://127.0.0.1:${port}`
   const webUrl = settings.WEB_URL ?? `http://localhost:${port}`
   const sendMail = settings.SMTP_URL ? smtpMail(settings.SMTP_URL, settings.MAIL_FROM) : undefined
-  const distDir = extras.distDir ?? path.join(root, 'dist')
+  const distDir = settings.BUNDLER_URL ? undefined : settings.DIST_DIR
 
   if (settings.SUPABASE_URL) {
     const serviceKey = settings.SUPABASE_SERVICE_ROLE_KEY
+    const pageSettings = {
+      supabaseUrl: settings.SUPABASE_URL,
+      supabaseKey: settings.SUPABASE_PUBLISHABLE_KEY,
+      ...publicAddresses(settings),
+    }
     const app = webApp({
       distDir,
       webUrl,
@@ -42,14 +43,10 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
       proxyHeader: settings.PROXY_HEADER,
       sendMail,
       backend: serviceKey ? { url: settings.SUPABASE_URL, serviceKey } : undefined,
-      pageSettings: {
-        supabaseUrl: settings.SUPABASE_URL,
-        supabaseKey: settings.SUPABASE_PUBLISHABLE_KEY,
-        ...publicAddresses(settings),
-      },
+      pageSettings,
     })
-    const server = await listen(app, { upgrade: () => false }, port, extras.host)
-    return { url: webUrl, port: server.port, stop: server.stop }
+    const server = await serve(app, () => false, pageSettings, settings)
+    return { url: webUrl, port, stop: server.stop }
   }
 
   const mailbox = new Mailbox()
@@ -59,40 +56,32 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
     databaseUrl: settings.DATABASE_URL,
     durable: extras.durable,
     projectDir: path.join(root, 'supabase'),
-    url: localUrl,
+    url: () => localUrl,
     sendMail: sendMail ?? mailbox.sendMail,
     functionEnv: {
       ...functionSettings(settings),
       FUNCTIONS_SECRET: functionsSecret,
-      WEB_URL: localUrl(),
+      WEB_URL: localUrl,
       ...(!sendMail && { MAILBOX_SECRET: mailbox.secret }),
     },
   })
   const pageSettings = { supabaseKey: backend.platform.keys.publishable, ...publicAddresses(settings) }
-  const { bundlerUrl } = extras
   const site = webApp({
-    distDir: bundlerUrl ? undefined : distDir,
+    distDir,
     webUrl,
     mailsPerHour: extras.mailsPerHour,
     proxyHeader: settings.PROXY_HEADER,
     sendMail,
     mailbox,
-    backend: { url: localUrl(), serviceKey: backend.platform.keys.service },
+    backend: { url: localUrl, serviceKey: backend.platform.keys.service },
     pageSettings,
   })
   const facesKey = keptSecret(settings.DATA_DIR, 'faces-key')
   const faces = faceService(facesKey)
   const app = new Hono().route('/faces', faces.app).route('/', backend.app).route('/', site)
-  if (bundlerUrl) app.route('/', bundlerSite(bundlerUrl, pageSettings))
-  const upgrade: Backend['upgrade'] = (request, socket, head) => {
-    if (backend.upgrade(request, socket, head)) return true
-    if (bundlerUrl) bundlerSocket(bundlerUrl, request, socket, head)
-    return bundlerUrl !== undefined
-  }
-  const server = await listen(app, { upgrade }, port, extras.host)
-  port = server.port
-  await rememberFunctions(backend, localUrl(), functionsSecret)
-  await rememberFaceService(backend, `${localUrl()}/faces`, facesKey)
+  const server = await serve(app, backend.upgrade, pageSettings, settings)
+  await rememberFunctions(backend, localUrl, functionsSecret)
+  await rememberFaceService(backend, `${localUrl}/faces`, facesKey)
 
   return {
     url: webUrl,
@@ -107,6 +96,22 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
 }
 
 export type Product = Awaited<ReturnType<typeof startProduct>>
+
+/** Listens; what the app doesn't answer goes to the bundler, if one runs. */
+function serve(
+  app: Hono,
+  upgrade: Backend['upgrade'],
+  pageSettings: Partial<Settings>,
+  { PORT, BUNDLER_URL: bundler }: ServerSettings,
+) {
+  if (!bundler) return listen(app, { upgrade }, PORT)
+  app.route('/', bundlerSite(bundler, pageSettings))
+  const upgradeAny: Backend['upgrade'] = (request, socket, head) => {
+    if (!upgrade(request, socket, head)) bundlerSocket(bundler, request, socket, head)
+    return true
+  }
+  return listen(app, { upgrade: upgradeAny }, PORT)
+}
 
 const publicAddresses = ({ WEB_URL, DOWNLOAD_URL }: ServerSettings) => ({
   ...(WEB_URL && { webUrl: WEB_URL }),
@@ -135,13 +140,4 @@ async function rememberFunctions(backend: Backend, url: string, secret: string) 
      on conflict (name) do update set value = excluded.value`,
     [`${url}/functions/v1`, secret],
   )
-}
-
-function keptSecret(dataDir: string, name: string): string {
-  const file = path.join(dataDir, name)
-  if (!existsSync(file)) {
-    mkdirSync(dataDir, { recursive: true, mode: 0o700 })
-    writeFileSync(file, randomBytes(32).toString('hex'), { mode: 0o600 })
-  }
-  return readFileSync(file, 'utf8')
 }

@@ -2,16 +2,13 @@ import { networkInterfaces } from 'node:os'
 import WebSocket from 'ws'
 import { firstPeople } from './people'
 import { startProduct } from './product'
-import { readSettings, WrongSetting } from './settings'
+import { readSettings, settingBehind, WrongSetting } from './settings'
 
 globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
 
 async function serve() {
   const settings = readSettings(process.env)
-  const product = await startProduct(settings, {
-    distDir: process.env.DIST_DIR,
-    bundlerUrl: process.env.BUNDLER_URL,
-  })
+  const product = await startProduct(settings)
   let stopping = false
   const stop = async () => {
     if (stopping) return
@@ -47,8 +44,11 @@ function addressOnNetwork(): string | undefined {
 }
 
 serve().catch(error => {
+  const setting = settingBehind(error)
   if (error instanceof WrongSetting) console.error(error.message)
-  else if (error.code === 'EADDRINUSE') console.error(`The setting PORT is wrong: ${error.port} is in use.`)
+  // Tried at several addresses, the error has no words of its own.
+  else if (setting)
+    console.error(`The setting ${setting} is wrong: ${error.message || error.errors[0].message}.`)
   else console.error(error)
   process.exit(1)
 })

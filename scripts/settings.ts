@@ -9,6 +9,11 @@ const schema = z.object({
   /** Another PostgreSQL than the one that comes along. */
   DATABASE_URL: z.url({ protocol: /^postgres(ql)?$/ }).optional(),
 
+  /** The built app. */
+  DIST_DIR: text.default('dist'),
+  /** Takes the app from a running bundler instead; `npm run dev` sets it. */
+  BUNDLER_URL: url.optional(),
+
   /** A hosted project in place of the local backend: both or none. */
   SUPABASE_URL: url.optional(),
   SUPABASE_PUBLISHABLE_KEY: text.min(20).optional(),
@@ -57,3 +62,11 @@ export function readSettings(environment: Record<string, string | undefined>): S
 }
 
 export class WrongSetting extends Error {}
+
+/** Some settings turn out wrong only when they are used. Names the one behind an error of the start, if one is. */
+export function settingBehind(error: unknown): string | undefined {
+  const { syscall = '', severity } = error as { syscall?: string; severity?: string }
+  if (syscall === 'listen') return 'PORT'
+  if (syscall === 'mkdir') return 'DATA_DIR'
+  if (syscall === 'connect' || syscall === 'getaddrinfo' || severity === 'FATAL') return 'DATABASE_URL'
+}

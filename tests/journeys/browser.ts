@@ -74,8 +74,8 @@ export const forgive = (page: Page, ...patterns: RegExp[]) => windows.get(page)?
 export async function openProduct() {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'tethervow-journey-'))
   const port = await freePort()
-  const product = await startProduct(readSettings({ PORT: String(port), DATA_DIR: dataDir }), {
-    distDir: path.resolve(process.env.DIST_DIR ?? 'dist'),
+  const { DIST_DIR } = process.env
+  const product = await startProduct(readSettings({ PORT: String(port), DATA_DIR: dataDir, DIST_DIR }), {
     durable: false,
     mailsPerHour: { address: 1000, origin: 1000 },
   })
