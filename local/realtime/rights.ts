@@ -1,4 +1,4 @@
-import type pg from 'pg'
+import pg from 'pg'
 import type { Delivery } from './changes'
 import type { PublishedTable } from './tables'
 
@@ -79,6 +79,7 @@ function keyOf({ change, table }: Delivery, number: number) {
 }
 
 function lookupOf(table: PublishedTable): string {
+  const quote = pg.escapeIdentifier
   const key = table.columns.filter(column => column.inKey)
   const types = key.map((column, i) => `key_${i} ${column.sqlType}`)
   const matches = key.map((column, i) => `t.${quote(column.name)} = wanted.key_${i}`)
@@ -87,5 +88,3 @@ function lookupOf(table: PublishedTable): string {
     from jsonb_to_recordset($1) as wanted (number int, ${types.join(', ')})
     join ${quote(table.schema)}.${quote(table.name)} t on ${matches.join(' and ')}`
 }
-
-const quote = (name: string) => `"${name.replaceAll('"', '""')}"`

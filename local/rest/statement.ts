@@ -1,3 +1,5 @@
+import pg from 'pg'
+
 /** One SQL statement as it is put together: text, and the values that travel beside it. */
 export class Statement {
   text = ''
@@ -15,7 +17,7 @@ export class Statement {
   }
 }
 
-export const quote = (identifier: string) => `"${identifier.replaceAll('"', '""')}"`
+export const quote = pg.escapeIdentifier
 export const tableName = (name: string) => `public.${quote(name)}`
 
 /** An array in the database's own text form. */
