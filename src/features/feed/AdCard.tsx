@@ -98,9 +98,11 @@ function PostLikeAd({ ad }: { ad: Advertisement }) {
         {ad.title ? <Text variant="strong">{ad.title}</Text> : null}
         {ad.description ? <LongDescription text={ad.description} /> : null}
       </View>
-      <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)}>
-        <AdPicture ad={ad} height={200} />
-      </Touchable>
+      {ad.imageUrl ? (
+        <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)}>
+          <AdPicture ad={ad} height={200} />
+        </Touchable>
+      ) : null}
       <View style={styles.buttons}>
         {isOwn && exists('/ads') && (
           <Button

@@ -1,0 +1,123 @@
+import type { Page } from 'playwright-core'
+import sharp from 'sharp'
+import { type Journeys, openProduct, type Person, seriousProblems } from './browser'
+
+let product: Journeys
+beforeAll(async () => {
+  product = await openProduct()
+})
+afterAll(() => product.close())
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).first().click()
+const agree = (page: Page, title: string) =>
+  page.getByRole('alertdialog', { name: title }).getByRole('button', { name: 'OK' }).click()
+
+/** Staff approve in their own screen; here only the outcome matters. */
+const publish = async (author: Person, text: string) => {
+  const { rows } = await product.pool.query(
+    `insert into posts (user_id, content, moderation_status) values ($1, $2, 'approved') returning id`,
+    [author.id, text],
+  )
+  return rows[0].id as string
+}
+
+test('a post with a picture reaches another member live, who likes and discusses it with its author', async () => {
+  const ana = await product.addMember('Ana Reyes')
+  const ben = await product.addMember('Ben Okafor')
+  const [hers, his] = await Promise.all([product.openPhone(ana, '/feed'), product.openDesktop(ben, '/feed')])
+  await his.getByText('No Posts Yet').waitFor()
+
+  await press(hers, 'Create Your First Post')
+  await hers.getByPlaceholder("What's on your mind?").fill('  We said yes!  ')
+  const chooser = hers.waitForEvent('filechooser')
+  await press(hers, /^Add/)
+  const picture = sharp({ create: { width: 640, height: 480, channels: 3, background: '#c58' } })
+  const file = { name: 'us.png', mimeType: 'image/png', buffer: await picture.png().toBuffer() }
+  await (await chooser).setFiles(file)
+  await hers.getByRole('button', { name: 'Remove photo 1' }).waitFor()
+  expect(await seriousProblems(hers)).toEqual([])
+  await press(hers, 'Post')
+  await agree(hers, 'Success')
+  await hers.getByText('We said yes!', { exact: true }).waitFor()
+
+  await product.pool.query(`update posts set moderation_status = 'approved' where user_id = $1`, [ana.id])
+  await his.getByText('We said yes!').waitFor()
+  await his.waitForFunction(() =>
+    Array.from(document.images).some(
+      image => image.src.includes('/media/post_') && image.naturalWidth === 640,
+    ),
+  )
+  expect(await seriousProblems(his)).toEqual([])
+
+  await press(his, 'Like, 0')
+  await his.getByRole('button', { name: 'Unlike, 1' }).waitFor()
+  await press(his, 'Comments, 0')
+  await his.getByText('No comments yet').waitFor()
+  await his.getByLabel('Write a comment...').fill('Congratulations!')
+  await his.keyboard.press('Enter')
+  await his.getByText('Congratulations!', { exact: true }).waitFor()
+
+  await press(hers, /^Comments/)
+  await hers.getByText('Congratulations!', { exact: true }).waitFor()
+  await press(hers, 'Reply to Ben Okafor')
+  await hers.getByLabel('Reply to Ben Okafor...').fill('Thank you')
+  await press(hers, 'Send')
+  await hers.getByText('Hide 1 reply').waitFor()
+  await hers.getByText('Thank you', { exact: true }).waitFor()
+  expect(await seriousProblems(hers)).toEqual([])
+
+  await hers.keyboard.press('Escape')
+  await his.keyboard.press('Escape')
+  await press(hers, 'More actions')
+  await press(hers, 'Edit')
+  await hers.getByLabel('Your post').fill('We said yes, in the rain')
+  await press(hers, 'Remove photo 1')
+  await press(hers, 'Save')
+  await agree(hers, 'Success')
+  await his.getByText('We said yes, in the rain').waitFor()
+  await his.getByRole('button', { name: /^Photo/ }).waitFor({ state: 'detached' })
+})
+
+test('a visitor reads a shared post, and is asked in before liking it', async () => {
+  const cleo = await product.addMember('Cleo Marsh')
+  const id = await publish(cleo, 'Ten years today')
+  await product.pool.query(
+    `insert into comments (post_id, user_id, content) values ($1, $2, 'And ten more')`,
+    [id, cleo.id],
+  )
+  const page = await product.openPhone(undefined, `/post/${id}`)
+  await page.getByText('Ten years today').waitFor()
+  await page.getByText('And ten more').waitFor()
+  await page.getByRole('button', { name: 'Comments, 1' }).waitFor()
+  expect(await page.getByLabel('Write a comment...').count()).toBe(0)
+  expect(await seriousProblems(page)).toEqual([])
+
+  await press(page, 'Like, 0')
+  await press(page, 'Log in')
+  await page.waitForURL('**/auth?mode=signin')
+})
+
+test('a banned member who tries to post learns why, and appeals', async () => {
+  const rik = await product.addMember('Rik Sol', {
+    user: { banned_at: new Date().toISOString(), ban_reason: 'Spam in comments' },
+  })
+  const page = await product.openPhone(rik, '/post/create')
+  await page.getByPlaceholder("What's on your mind?").fill('Buy my rings')
+  await press(page, 'Post')
+  await agree(page, 'Error')
+  const message = page.getByRole('alertdialog', { name: 'Account Suspended' })
+  await message.getByText('Spam in comments').waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await message.getByLabel('Your appeal').fill('That was not me.')
+  await message.getByRole('button', { name: 'Submit Appeal' }).click()
+  await agree(page, 'Appeal Submitted')
+  await message.waitFor({ state: 'hidden' })
+
+  const { rows } = await product.pool.query(
+    'select appeal_type, reason, status from ban_appeals where user_id = $1',
+    [rik.id],
+  )
+  expect(rows).toEqual([{ appeal_type: 'full_ban', reason: 'That was not me.', status: 'pending' }])
+  expect((await product.pool.query('select from posts where user_id = $1', [rik.id])).rowCount).toBe(0)
+})
