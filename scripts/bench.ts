@@ -2,7 +2,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { measureRealtime } from './bench/realtime'
 import { measureRest } from './bench/rest'
-import { benchSearch } from './bench/search'
+import { measureSearch } from './bench/search'
 import { measureStartUp } from './bench/startup'
 
 /** What a visitor's browser fetches before the landing page stands. */
@@ -22,7 +22,7 @@ const measures = {
   load: measureFirstLoad,
   rest: measureRest,
   realtime: measureRealtime,
-  search: benchSearch,
+  search: measureSearch,
   startup: measureStartUp,
 }
 

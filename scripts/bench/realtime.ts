@@ -1,8 +1,5 @@
-import { randomUUID } from 'node:crypto'
 import path from 'node:path'
-import { createClient } from '@supabase/supabase-js'
-import { SignJWT } from 'jose'
-import { startTestBackend, type TestBackend } from '../../tests/backend'
+import { type Member, startTestBackend, type TestBackend } from '../../tests/backend'
 
 const MEMBERS = 200
 const ROUNDS = 30
@@ -10,17 +7,19 @@ const ROUNDS = 30
 /** 200 members listen to one table: how long a change takes to reach each, and that nobody hears too much. */
 export async function measureRealtime() {
   const backend = await startTestBackend({ projectDir: path.resolve('local/fixture') })
-  const members = Array.from({ length: MEMBERS }, () => randomUUID())
   const heard: { member: string; body: string; at: number }[] = []
   try {
-    const clients = await Promise.all(
+    const members = await Promise.all(
+      Array.from({ length: MEMBERS }, (_, n) => backend.member(`Member ${n}`)),
+    )
+    await Promise.all(
       members.map(member =>
-        subscribe(backend, member, body => heard.push({ member, body, at: performance.now() })),
+        subscribe(member, body => heard.push({ member: member.id, body, at: performance.now() })),
       ),
     )
     const delays: number[] = []
     for (let round = 0; round < ROUNDS; round++) {
-      const owner = members[round % MEMBERS]
+      const owner = members[round % MEMBERS]?.id
       // The private note is written first: had it reached others, they would have heard it by the end.
       await write(backend, { owner, body: `private ${round}`, shared: false })
       const written = await write(backend, { owner, body: `shared ${round}`, shared: true })
@@ -30,7 +29,7 @@ export async function measureRealtime() {
       const insiders = heard.filter(({ body }) => body === `private ${round}`).map(({ member }) => member)
       if (insiders.join() !== owner) throw new Error(`A private note reached ${insiders.length} members`)
     }
-    await Promise.all(clients.map(client => client.removeAllChannels()))
+    await Promise.all(members.map(({ client }) => client.removeAllChannels()))
 
     delays.sort((a, b) => a - b)
     const median = delays[Math.floor(delays.length / 2)] ?? 0
@@ -45,12 +44,7 @@ export async function measureRealtime() {
   }
 }
 
-async function subscribe({ url, keys }: TestBackend, member: string, onNote: (body: string) => void) {
-  const token = await new SignJWT({ role: 'authenticated', sub: member })
-    .setProtectedHeader({ alg: 'HS256' })
-    .setExpirationTime('1h')
-    .sign(keys.jwtSecret)
-  const client = createClient(url, keys.publishable, { accessToken: async () => token })
+async function subscribe({ client }: Member, onNote: (body: string) => void) {
   await client.realtime.setAuth()
   await new Promise<void>((resolve, reject) => {
     client
@@ -60,7 +54,6 @@ async function subscribe({ url, keys }: TestBackend, member: string, onNote: (bo
       )
       .subscribe((status, error) => (status === 'SUBSCRIBED' ? resolve() : error && reject(error)))
   })
-  return client
 }
 
 /** Answers when the row was committed. */

@@ -1,10 +1,9 @@
 import path from 'node:path'
-import { createClient } from '@supabase/supabase-js'
-import { SignJWT } from 'jose'
+import { decodeJwt } from 'jose'
 import pg from 'pg'
 import { asCaller } from '../../local/caller'
 import type { Caller } from '../../local/platform'
-import { startTestBackend, type TestBackend } from '../../tests/backend'
+import { type Member, startTestBackend, type TestBackend } from '../../tests/backend'
 
 const ROUNDS = 3000
 const CLIENTS = 50
@@ -21,12 +20,12 @@ const SAME_SQL = `
 export async function measureRest() {
   const backend = await startTestBackend({ projectDir: path.resolve('local/fixture') })
   try {
-    const member = await fill(backend)
+    await fill(backend)
+    const member = await backend.member('Reader')
     const direct = await openDirect(backend, member)
-    const client = await openClient(backend, member)
     const expected = JSON.stringify(JSON.parse((await direct.read()).rows[0].body))
     const read = async () => {
-      const { data, error } = await client
+      const { data, error } = await member.client
         .from('posts')
         .select('id, title, created_at, author:people!posts_author_id_fkey(id, name)')
         .order('created_at', { ascending: false })
@@ -58,19 +57,18 @@ export async function measureRest() {
 
 const ms = (time: number) => `${time.toFixed(2)} ms`
 
-async function fill({ pool }: TestBackend): Promise<string> {
+async function fill({ pool }: TestBackend) {
   await pool.query(`
     insert into people (name) select 'Person ' || n from generate_series(1, 500) n;
     insert into posts (author_id, title, created_at)
       select id, 'Post ' || n, now() - random() * interval '90 days' from people, generate_series(1, 20) n;
     create index on posts (created_at desc, id desc);
     analyze;`)
-  return (await pool.query('select id from people limit 1')).rows[0].id
 }
 
 /** Plain `pg`. A shared connection has to become the member for each request, or no row-level security applies. */
-async function openDirect({ backend }: TestBackend, member: string) {
-  const caller: Caller = { role: 'authenticated', claims: { sub: member } }
+async function openDirect({ backend }: TestBackend, member: Member) {
+  const caller: Caller = { role: 'authenticated', claims: decodeJwt(member.token) }
   const alone = new pg.Client(backend.platform.connection)
   await alone.connect()
   await alone.query('set role authenticated')
@@ -81,14 +79,6 @@ async function openDirect({ backend }: TestBackend, member: string) {
     readAlone: () => alone.query(SAME_SQL, [20]),
     close: () => alone.end(),
   }
-}
-
-async function openClient({ url, keys }: TestBackend, member: string) {
-  const token = await new SignJWT({ role: 'authenticated', sub: member })
-    .setProtectedHeader({ alg: 'HS256' })
-    .setExpirationTime('1h')
-    .sign(keys.jwtSecret)
-  return createClient(url, keys.publishable, { accessToken: async () => token })
 }
 
 /** Medians, taken in turns so that both meet the same machine. */

@@ -47,7 +47,7 @@ async function seed(pool: pg.Pool, from: number, to: number) {
 }
 
 /** Searches among 1,000 and among 100,000 members, and prints how much longer the second takes. */
-export async function benchSearch() {
+export async function measureSearch() {
   const backend = await startTestBackend()
   try {
     const searcher = await backend.member('Searcher')
