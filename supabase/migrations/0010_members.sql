@@ -146,14 +146,6 @@ create policy "super admins read what was done" on public.activity_logs for sele
 create policy "members log what they did" on public.activity_logs for insert to authenticated
   with check (user_id = (select auth.uid()));
 
--- For procedures that do in one step what the app would log.
-create function private.log_activity(action text, resource_type text, resource_id uuid, details jsonb default null)
-returns void
-language sql security definer set search_path = '' as $$
-  insert into public.activity_logs (user_id, action, resource_type, resource_id, details)
-  values ((select auth.uid()), action, resource_type, resource_id::text, details)
-$$;
-
 /* The life of an account ----------------------------------------------------------------------------------- */
 
 create function private.add_member() returns trigger

@@ -1,4 +1,4 @@
--- Ties between members (follows, blocks), what staff forbid a member, and notifications.
+-- Ties between members (follows, blocks), who sees who is online, and what staff forbid a member.
 
 /* Blocks --------------------------------------------------------------------------------------------------- */
 

@@ -1,4 +1,4 @@
-import { callBackend, type Env } from './databaseOnly.ts'
+import { callBackend, callProcedure, type Env } from './databaseOnly.ts'
 import { memberOnly } from './memberOnly.ts'
 
 /** What codes are sent by: an account with a provider, as super admins or the environment name it. */
@@ -33,8 +33,8 @@ export function codeSender({ destination, service, write }: Sender) {
       return { success: false, error: 'The request is not valid.' }
     }
     const [settings, stored] = await Promise.all([
-      ask(env, 'get_app_settings', {}),
-      ask(env, 'get_verification_service', { service }),
+      callProcedure(env, 'get_app_settings', {}),
+      callProcedure(env, 'get_verification_service', { service }),
     ])
     const message = write(to.trim(), code, settings, stored?.config ?? {}, env)
     const error = await deliver(message, env)
@@ -53,9 +53,6 @@ export function codeSender({ destination, service, write }: Sender) {
     return isBackend ? Response.json(await send(await request.json(), env)) : forStaff(request, env)
   }
 }
-
-const ask = async (env: Env, procedure: string, args: object) =>
-  (await callBackend(env, 'POST', `/rest/v1/rpc/${procedure}`, args)).json()
 
 /** What went wrong, or nothing. */
 async function deliver({ request, local }: Message, env: Env): Promise<string | undefined> {

@@ -23,3 +23,7 @@ export async function callBackend(env: Env, method: 'GET' | 'POST' | 'DELETE', p
   if (!response.ok) throw new Error(`${path} answered ${response.status}: ${await response.text()}`)
   return response
 }
+
+/** What a procedure of the database answers. */
+export const callProcedure = async (env: Env, name: string, args: object) =>
+  (await callBackend(env, 'POST', `/rest/v1/rpc/${name}`, args)).json()

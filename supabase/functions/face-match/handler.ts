@@ -1,4 +1,4 @@
-import { callBackend, type Env } from '../_shared/databaseOnly.ts'
+import { callBackend, callProcedure, type Env } from '../_shared/databaseOnly.ts'
 import { memberOnly } from '../_shared/memberOnly.ts'
 import { isAddress, readPicture } from './pictures.ts'
 import { type ProviderRow, providerOf } from './providers.ts'
@@ -25,11 +25,11 @@ const failed = (error: string) => ({ success: false, error })
 export default memberOnly(async ({ action, image, threshold, relationshipId }, member, env) => {
   const row = await activeProvider(env)
   if (!row) return failed('No active face matching provider configured')
-  if (!(await ask(env, 'count_face_request', { member }))) {
+  if (!(await callProcedure(env, 'count_face_request', { member }))) {
     return failed('You have searched by photo very often. Please try again in an hour.')
   }
   if (action === 'store' && typeof relationshipId === 'string') {
-    const photo = await ask(env, 'get_face_photo', { relationship: relationshipId, member })
+    const photo = await callProcedure(env, 'get_face_photo', { relationship: relationshipId, member })
     if (!photo) return { success: true, stored: false }
     const { stored, problem } = await describe(row, relationshipId, photo, env)
     return { success: true, stored, problem }
@@ -46,9 +46,6 @@ export default memberOnly(async ({ action, image, threshold, relationshipId }, m
   }
   return failed('The request is not valid.')
 })
-
-const ask = async (env: Env, procedure: string, args: object) =>
-  (await callBackend(env, 'POST', `/rest/v1/rpc/${procedure}`, args)).json()
 
 async function activeProvider(env: Env): Promise<ProviderRow | undefined> {
   const rows = await callBackend(
@@ -78,12 +75,12 @@ async function detect(
 async function describe(row: ProviderRow, relationship: string, photo: string, env: Env) {
   const { face, problem } = await detect(row, photo, env)
   const description = { relationship, photo, face: face || NO_FACE, service_type: row.provider_type }
-  const stored: boolean = await ask(env, 'store_face', description)
+  const stored: boolean = await callProcedure(env, 'store_face', description)
   return { stored, face, problem }
 }
 
 async function search(row: ProviderRow, face: string, least: number, searcher: string, env: Env) {
-  const known: KnownFace[] = await ask(env, 'get_faces_for_search', { searcher })
+  const known: KnownFace[] = await callProcedure(env, 'get_faces_for_search', { searcher })
   for (const one of known.filter(({ face_service_id }) => !face_service_id).slice(0, DESCRIBED_BY_SEARCH)) {
     one.face_service_id = (await describe(row, one.relationship_id, one.face_photo_url, env)).face
   }
@@ -92,10 +89,14 @@ async function search(row: ProviderRow, face: string, least: number, searcher: s
     .sort((one, other) => other.similarity - one.similarity)
     .slice(0, row.max_results ?? undefined)
 
-  const relationships: { relationship_id: string }[] = await ask(env, 'get_relationships_for_face_search', {
-    searcher,
-    found: found.map(({ relationship_id }) => relationship_id),
-  })
+  const relationships: { relationship_id: string }[] = await callProcedure(
+    env,
+    'get_relationships_for_face_search',
+    {
+      searcher,
+      found: found.map(({ relationship_id }) => relationship_id),
+    },
+  )
   return found.flatMap(({ relationship_id, similarity }) =>
     relationships
       .filter(relationship => relationship.relationship_id === relationship_id)
