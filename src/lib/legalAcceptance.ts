@@ -1,5 +1,6 @@
 import { isAbortLikeError } from './authSupport'
 import type { Database } from './database.types'
+import { isDuplicate } from './isDuplicate'
 import { supabase } from './supabase'
 import { pause } from './timing'
 
@@ -149,7 +150,7 @@ export async function saveUserAcceptance(
       { onConflict: 'user_id,document_id' },
     )
     if (!error) return true
-    if (error.code === '23505') {
+    if (isDuplicate(error)) {
       console.warn('Legal acceptance duplicate key (race/RLS), row already saved:', documentId)
       return true
     }

@@ -1,10 +1,11 @@
 import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
+import { isDuplicate } from '#/lib/isDuplicate'
 import { supabase } from '#/lib/supabase'
 import { rankAds, rankPosts, runningIn } from './adRanking'
 import { type AdPlacement, type Advertisement, type Post, toAdvertisement } from './records'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 export type AdEngagement = 'like' | 'comment' | 'share'
 
@@ -47,8 +48,6 @@ const STAFF_ONLY: Field[] = [
 const PROMOTED: Field[] = ['promotedPostId', 'promotedReelId']
 const OWNERS_STATUSES = ['pending', 'paused', 'draft']
 
-const DUPLICATE = '23505'
-
 /** The given fields that are present, under their columns' names. Forms leave a date empty that is not set. */
 function toColumns(ad: Partial<Advertisement>, fields: Field[]): Partial<Row<'advertisements'>> {
   const present = fields.filter(field => ad[field] !== undefined)
@@ -83,7 +82,7 @@ export const adsSlice: Slice<AdsSlice> = (set, get) => {
       const me = get().currentUser
       if (!me) return
       const { error } = await write(me.id)
-      if (error && error.code !== DUPLICATE) throw error
+      if (error && !isDuplicate(error)) throw error
     })
 
   return {
@@ -93,7 +92,7 @@ export const adsSlice: Slice<AdsSlice> = (set, get) => {
       const me = get().currentUser
       if (!me) return
       const { data } = await supabase.rpc('running_ads')
-      if (!data || get().currentUser?.id !== me.id) return
+      if (!data || !hereIn(get)(me.id)) return
       const newestFirst = data.sort((one, other) => Date.parse(other.created_at) - Date.parse(one.created_at))
       set({ advertisements: newestFirst.map(toAdvertisement) })
     },

@@ -1,7 +1,7 @@
 import { attempt } from '#/lib/attempt'
 import { supabase } from '#/lib/supabase'
 import { CHEATING_ALERT_COLUMNS, type CheatingAlert, toCheatingAlert } from './records'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 const HELD_ALERTS = 100
 
@@ -32,7 +32,7 @@ export const cheatingAlertsSlice: Slice<CheatingAlertsSlice> = (set, get) => ({
         .order('created_at', { ascending: false })
         .limit(HELD_ALERTS)
       if (error) throw error
-      if (get().currentUser?.id === me.id) set({ cheatingAlerts: data.map(toCheatingAlert) })
+      if (hereIn(get)(me.id)) set({ cheatingAlerts: data.map(toCheatingAlert) })
     }),
 
   markCheatingAlertAsRead: alertId =>

@@ -1,10 +1,9 @@
 import { inTurn } from '#/lib/inTurn'
+import { isDuplicate } from '#/lib/isDuplicate'
 import { supabase } from '#/lib/supabase'
 
 type Likes = 'post_likes' | 'reel_likes' | 'comment_likes' | 'reel_comment_likes'
 type Like = { user_id: string } & ({ post_id: string } | { reel_id: string } | { comment_id: string })
-
-const DUPLICATE = '23505'
 
 export const withLike = <Item extends { liked: boolean; likeCount: number }>(item: Item, liked: boolean) =>
   item.liked === liked ? item : { ...item, liked, likeCount: Math.max(0, item.likeCount + (liked ? 1 : -1)) }
@@ -24,7 +23,7 @@ async function writeLike(table: Likes, like: Like, liked: boolean) {
   const likes = supabase.from(table as 'post_likes')
   const { error } = liked ? await likes.insert(like as never) : await likes.delete().match(like)
   // Liked on another device already.
-  if (error && error.code !== DUPLICATE) throw error
+  if (error && !isDuplicate(error)) throw error
 }
 
 /** For what is not held. */

@@ -1,5 +1,6 @@
 import type { Database } from '#/lib/database.types'
 import { alert } from '#/lib/dialogs'
+import { isDuplicate } from '#/lib/isDuplicate'
 import { supabase } from '#/lib/supabase'
 import { MESSAGE_COLUMNS, type Message, toMessage } from './records'
 
@@ -38,10 +39,9 @@ export async function storeMessage(
   row: Database['public']['Tables']['messages']['Insert'] & { id: string },
 ): Promise<Message> {
   const sent = await supabase.from('messages').insert(row).select(MESSAGE_COLUMNS).single()
-  const { data, error } =
-    sent.error?.code === '23505'
-      ? await supabase.from('messages').select(MESSAGE_COLUMNS).eq('id', row.id).single()
-      : sent
+  const { data, error } = isDuplicate(sent.error)
+    ? await supabase.from('messages').select(MESSAGE_COLUMNS).eq('id', row.id).single()
+    : sent
   if (error?.code === '42501') alert('Message Not Sent', "You can't send messages to this member.")
   if (error) throw error
   return toMessage(data)

@@ -17,7 +17,7 @@ import {
   toConversation,
   toMessage,
 } from './records'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 /** How many conversations are read at once, each with its newest messages. */
 const PAGE = 30
@@ -80,7 +80,7 @@ export type MessagingSlice = typeof held & Actions & ChatExtras
 const NO_MESSAGES: Message[] = []
 
 export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
-  const isHere = (memberId: string) => get().currentUser?.id === memberId && !get().isSigningOut
+  const isHere = hereIn(get)
 
   /** Changes the held messages of a conversation, and with them what the list of conversations shows. */
   const changeMessages = (conversationId: string, change: (messages: Message[]) => Message[]) =>

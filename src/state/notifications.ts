@@ -3,7 +3,7 @@ import type { Json, Row } from '#/lib/database.types'
 import { supabase } from '#/lib/supabase'
 import { whenMemberLeaves } from './account'
 import { NOTIFICATION_COLUMNS, type Notification, toNotification } from './records'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 const HELD_AT_START = 50
 const READ_AT_ONCE = 20
@@ -39,6 +39,7 @@ interface Actions {
 export type NotificationsSlice = typeof held & Actions
 
 export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
+  const isHere = hereIn(get)
   let polling: ReturnType<typeof setInterval> | undefined
   let forgetPolling = () => {}
 
@@ -52,7 +53,7 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
       .order('created_at', { ascending: false })
       .limit(count)
     if (error) throw error
-    return get().currentUser?.id === me.id && !get().isSigningOut ? data.map(toNotification) : null
+    return isHere(me.id) ? data.map(toNotification) : null
   }
 
   const hold = (arrived: Notification[]) =>
@@ -81,7 +82,7 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
       }),
 
     receiveNotification: row => {
-      if (row.user_id === get().currentUser?.id && !get().isSigningOut) hold([toNotification(row)])
+      if (isHere(row.user_id)) hold([toNotification(row)])
     },
 
     startNotificationPolling: () => {
@@ -141,7 +142,7 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
         if (!me) return false
         const { error } = await supabase.from('notifications').delete().eq('user_id', me.id)
         if (error) throw error
-        if (get().currentUser?.id === me.id) set({ notifications: [] })
+        if (isHere(me.id)) set({ notifications: [] })
         return true
       }),
   }

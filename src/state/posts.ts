@@ -7,7 +7,7 @@ import { supabase } from '#/lib/supabase'
 import { changeLike, isLiked, withLike } from './likes'
 import { type Post, toPost } from './records'
 import { share } from './sharing'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 const HELD_POSTS = 50
 
@@ -38,7 +38,7 @@ interface Actions {
 export type PostsSlice = typeof held & Actions
 
 export const postsSlice: Slice<PostsSlice> = (set, get) => {
-  const isHere = (memberId: string) => get().currentUser?.id === memberId && !get().isSigningOut
+  const isHere = hereIn(get)
 
   const changePost = (postId: string, change: (post: Post) => Post) =>
     set(state => ({ posts: state.posts.map(post => (post.id === postId ? change(post) : post)) }))

@@ -3,7 +3,7 @@ import type { Row } from '#/lib/database.types'
 import { inBatches } from '#/lib/inBatches'
 import { supabase } from '#/lib/supabase'
 import { type Presence, toUserStatus, type UserStatus, type Visibility } from './records'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 const held = {
   /** By member id, as last read or heard of. */
@@ -31,7 +31,7 @@ type StatusChange = Pick<
 export type PresenceSlice = typeof held & Actions
 
 export const presenceSlice: Slice<PresenceSlice> = (set, get) => {
-  const isHere = (memberId: string) => get().currentUser?.id === memberId && !get().isSigningOut
+  const isHere = hereIn(get)
 
   const hold = (statuses: UserStatus[]) =>
     set(({ userStatuses }) => ({

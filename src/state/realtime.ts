@@ -3,6 +3,7 @@ import { type Listener, openChannel } from '#/lib/liveChannel'
 import { showLocalNotification } from '#/lib/pushNotifications'
 import { supabase } from '#/lib/supabase'
 import { whenMemberLeaves } from './account'
+import { hereIn } from './slice'
 import { useApp } from './store'
 import { watchPresence } from './watchPresence'
 
@@ -14,8 +15,7 @@ export async function followChanges(memberId: string) {
   await closing
   // Otherwise the first channels are joined as a visitor.
   await supabase.realtime.setAuth()
-  const { currentUser, isSigningOut } = useApp.getState()
-  if (currentUser?.id !== memberId || isSigningOut) return
+  if (!hereIn(useApp.getState)(memberId)) return
 
   const closers = [...openChannels(memberId), watchPresence(memberId)]
   whenMemberLeaves(() => {

@@ -8,7 +8,7 @@ import { changeLike, isLiked, withLike } from './likes'
 import type { FeedChange } from './posts'
 import { type Reel, toReel } from './records'
 import { share } from './sharing'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 const HELD_REELS = 50
 
@@ -31,7 +31,7 @@ interface Actions {
 export type ReelsSlice = typeof held & Actions
 
 export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
-  const isHere = (memberId: string) => get().currentUser?.id === memberId && !get().isSigningOut
+  const isHere = hereIn(get)
 
   const changeReel = (reelId: string, change: (reel: Reel) => Reel) =>
     set(state => ({ reels: state.reels.map(reel => (reel.id === reelId ? change(reel) : reel)) }))

@@ -20,7 +20,7 @@ import {
   toRelationshipRequest,
 } from './records'
 import { acceptRequest, answerOf, isNetworkFailure, register, rejectRequest, requestEnd } from './registry'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 const held = {
   /** Pending and verified ones of which the member is either side; verified first. */
@@ -73,7 +73,7 @@ interface Actions {
 export type RelationshipsSlice = typeof held & Actions & CheatingAlertsSlice
 
 export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) => {
-  const isHere = (memberId: string) => get().currentUser?.id === memberId && !get().isSigningOut
+  const isHere = hereIn(get)
 
   return {
     ...held,

@@ -1,4 +1,5 @@
 import type { Session } from '@supabase/supabase-js'
+import { isDuplicate } from '#/lib/isDuplicate'
 import { checkUserLegalAcceptances } from '#/lib/legalAcceptance'
 import { loadSoundPreference } from '#/lib/notificationPreferences'
 import { registerForPushNotificationsAsync, unregisterFromPushNotifications } from '#/lib/pushNotifications'
@@ -36,7 +37,7 @@ async function createMember({ user }: Session) {
     phone_number: user.user_metadata.phone_number || user.phone || '',
   })
   // Somebody else was faster: just as good.
-  if (error && error.code !== '23505') throw error
+  if (error && !isDuplicate(error)) throw error
   return readMember(user.id)
 }
 

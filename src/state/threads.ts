@@ -3,6 +3,7 @@ import { supabase } from '#/lib/supabase'
 import { shortened } from '#/lib/text'
 import { changeLike, withLike } from './likes'
 import { type Comment, toComment, type User } from './records'
+import { hereIn } from './slice'
 import type { AppState } from './store'
 
 /** Top-level comments by the post or reel they are on, oldest first, each with its newest replies. */
@@ -68,7 +69,7 @@ export function threadActions(family: Family, set: Set, get: Get) {
     return data && (data as unknown as Parameters<typeof toComment>[0][]).map(toComment)
   }
 
-  const isHere = (memberId: string) => get().currentUser?.id === memberId && !get().isSigningOut
+  const isHere = hereIn(get)
 
   const changeItem = (itemId: string, change: (comments: Comment[]) => Comment[]) =>
     set(state => {

@@ -2,9 +2,10 @@ import { allPages } from '#/lib/allPages'
 import { attempt } from '#/lib/attempt'
 import type { Row } from '#/lib/database.types'
 import { inTurn } from '#/lib/inTurn'
+import { isDuplicate } from '#/lib/isDuplicate'
 import { supabase } from '#/lib/supabase'
 import { FOLLOW_COLUMNS, type Follow, toFollow } from './records'
-import type { Slice } from './slice'
+import { hereIn, type Slice } from './slice'
 
 const held = {
   /** Whom the member follows. Followers can be many, and are counted by the backend. */
@@ -26,10 +27,8 @@ interface Actions {
 
 export type TiesSlice = typeof held & Actions
 
-const ALREADY_THERE = '23505'
-
 export const tiesSlice: Slice<TiesSlice> = (set, get) => {
-  const isHere = (memberId: string) => get().currentUser?.id === memberId
+  const isHere = hereIn(get)
 
   const holdBlocked = (userId: string) =>
     set(state => ({ blockedUserIds: [...state.blockedUserIds.filter(id => id !== userId), userId] }))
@@ -77,7 +76,7 @@ export const tiesSlice: Slice<TiesSlice> = (set, get) => {
             .insert({ follower_id: me.id, following_id: userId })
             .select(FOLLOW_COLUMNS)
             .single()
-          if (error?.code === ALREADY_THERE) return null
+          if (isDuplicate(error)) return null
           if (error) throw error
 
           const follow = toFollow(data)
@@ -123,7 +122,7 @@ export const tiesSlice: Slice<TiesSlice> = (set, get) => {
         .insert({ blocker_id: me.id, blocked_id: userId })
         .select()
         .single()
-      if (error && error.code !== ALREADY_THERE) {
+      if (error && !isDuplicate(error)) {
         console.error('Block user error:', error.message)
         throw error
       }

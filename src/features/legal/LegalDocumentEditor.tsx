@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
+import { isDuplicate } from '#/lib/isDuplicate'
 import type { LegalDocument } from '#/lib/legalAcceptance'
 import { Button } from '#/ui/Button'
 import { Chip, Chips } from '#/ui/Chip'
@@ -23,8 +24,6 @@ const emptyDraft: Draft = {
   isRequired: false,
   displayLocation: [],
 }
-
-const DUPLICATE = '23505'
 
 interface Props {
   /** None for a new one. */
@@ -62,12 +61,11 @@ export function LegalDocumentEditor({ document, onClose }: Props) {
       onClose()
       alert('Success', document ? 'Document updated successfully' : 'Document created successfully')
     } catch (error) {
-      const { code, message } = error as { code?: string; message?: string }
+      const { message } = error as Error
       console.error('Failed to save document:', message)
-      const isTaken = code === DUPLICATE
       alert(
         'Error',
-        isTaken
+        isDuplicate(error)
           ? 'Another active document has this slug. Please choose a different one.'
           : message || 'Failed to save document',
       )
