@@ -1,6 +1,4 @@
 import { router } from 'expo-router'
-import { CoupleCard } from '#/features/registry/CoupleCard'
-import { Fact } from '#/features/registry/Fact'
 import { relationshipLabel } from '#/features/registry/relationshipTypes'
 import { usePartnerPicture } from '#/features/registry/usePartnerPicture'
 import { longDate } from '#/lib/dates'
@@ -10,6 +8,8 @@ import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
+import { CoupleCard } from '#/ui/CoupleCard'
+import { Fact } from '#/ui/Fact'
 import { NoRelationship } from './NoRelationship'
 
 /** The member's relationship, with a way to say that it isn't true. */

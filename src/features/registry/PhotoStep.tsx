@@ -9,9 +9,9 @@ import { Form } from '#/ui/Form'
 import { space } from '#/ui/metrics'
 import { PhotoField } from '#/ui/PhotoField'
 import { Text } from '#/ui/Text'
+import { useCalendar } from '#/ui/useCalendar'
 import { type BirthField, calendarStart, chosenBirth, typedBirth } from './registrationForm'
 import { Tip, TipLines } from './Tip'
-import { useCalendar } from './useCalendar'
 import type { Registration } from './useRegistration'
 
 const tips = [

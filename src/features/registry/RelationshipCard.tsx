@@ -1,9 +1,9 @@
 import { longDate } from '#/lib/dates'
 import type { Relationship } from '#/state/records'
 import { Badge } from '#/ui/Badge'
+import { CoupleCard } from '#/ui/CoupleCard'
+import { Fact } from '#/ui/Fact'
 import { Text } from '#/ui/Text'
-import { CoupleCard } from './CoupleCard'
-import { Fact } from './Fact'
 import { relationshipLabel } from './relationshipTypes'
 
 interface Props {

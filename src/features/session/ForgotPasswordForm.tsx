@@ -1,10 +1,10 @@
 import { View } from 'react-native'
 import { useApp } from '#/state/store'
+import { EmailField } from '#/ui/accountFields'
 import { Button } from '#/ui/Button'
 import { Form } from '#/ui/Form'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
-import { EmailField } from './accountFields'
 import type { AccountForm } from './useAccountForm'
 
 interface Props {

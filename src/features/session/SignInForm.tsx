@@ -1,8 +1,8 @@
 import { withTimeout } from '#/lib/timing'
 import { useSession } from '#/state/session'
+import { EmailField, PasswordField } from '#/ui/accountFields'
 import { Button } from '#/ui/Button'
 import { Form } from '#/ui/Form'
-import { EmailField, PasswordField } from './accountFields'
 import type { AccountForm } from './useAccountForm'
 import { useAuth } from './useAuth'
 

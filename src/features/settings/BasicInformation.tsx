@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { ProfilePhoto } from '#/features/profiles/ProfilePhoto'
 import type { PhotoPlace } from '#/features/profiles/useProfilePhoto'
-import { useCalendar } from '#/features/registry/useCalendar'
 import { alert } from '#/lib/dialogs'
 import type { User } from '#/state/records'
 import { Button } from '#/ui/Button'
@@ -11,6 +10,7 @@ import { Form } from '#/ui/Form'
 import { IconButton } from '#/ui/IconButton'
 import { space } from '#/ui/metrics'
 import { useLanguage } from '#/ui/theme'
+import { useCalendar } from '#/ui/useCalendar'
 import {
   calendarStart,
   type ProfileForm,

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
-import { Avatar } from '#/ui/Avatar'
-import { gradient } from '#/ui/gradient'
-import { Icon } from '#/ui/Icon'
-import { radius, shadow, space } from '#/ui/metrics'
-import { Rings } from '#/ui/Rings'
-import { Text } from '#/ui/Text'
-import { mix, themedStyles, useTheme } from '#/ui/theme'
+import { Avatar } from './Avatar'
+import { gradient } from './gradient'
+import { Icon } from './Icon'
+import { radius, shadow, space } from './metrics'
+import { Rings } from './Rings'
+import { Text } from './Text'
+import { mix, themedStyles, useTheme } from './theme'
 
 interface Person {
   fullName: string

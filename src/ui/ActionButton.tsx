@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native'
-import { Icon } from '#/ui/Icon'
-import type { IconName } from '#/ui/iconProps'
-import { radius, space, TOUCH } from '#/ui/metrics'
-import { Text } from '#/ui/Text'
-import { Touchable } from '#/ui/Touchable'
-import { type ToneName, useTheme } from '#/ui/theme'
+import { Icon } from './Icon'
+import type { IconName } from './iconProps'
+import { radius, space, TOUCH } from './metrics'
+import { Text } from './Text'
+import { Touchable } from './Touchable'
+import { type ToneName, useTheme } from './theme'
 
 interface Props {
   icon: IconName

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { calendarDateOf } from '#/lib/dates'
-import { Button } from '#/ui/Button'
-import { DateField } from '#/ui/DateField'
-import { Sheet } from '#/ui/Sheet'
+import { Button } from './Button'
+import { DateField } from './DateField'
+import { Sheet } from './Sheet'
 import type { CalendarOptions } from './useCalendar'
 
 /** A date is typed into the browser's picker part by part, so a button says when it is whole. */

@@ -1,4 +1,4 @@
-import { Field, type FieldProps } from '#/ui/Field'
+import { Field, type FieldProps } from './Field'
 
 type Props = Omit<FieldProps, 'label'>
 

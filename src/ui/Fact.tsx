@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { space } from '#/ui/metrics'
-import { Text } from '#/ui/Text'
+import { space } from './metrics'
+import { Text } from './Text'
 
 interface Props {
   label: string
