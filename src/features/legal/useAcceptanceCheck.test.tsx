@@ -1,6 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
-import { AuthContext } from '#/features/session/AuthProvider'
 import { checkUserLegalAcceptances, type LegalDocument } from '#/lib/legalAcceptance'
+import { AuthContext } from '#/state/AuthProvider'
 import { type AuthUser, useSession } from '#/state/session'
 import { useApp } from '#/state/store'
 import { useAcceptanceCheck } from './useAcceptanceCheck'

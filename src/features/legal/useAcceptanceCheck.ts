@@ -1,8 +1,8 @@
 import { usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { useAuth } from '#/features/session/useAuth'
 import { checkUserLegalAcceptances, type LegalAcceptanceStatus } from '#/lib/legalAcceptance'
 import { useApp } from '#/state/store'
+import { useAuth } from '#/state/useAuth'
 
 const ALL_CLEAR: LegalAcceptanceStatus = { hasAllRequired: true, missingDocuments: [], needsReAcceptance: [] }
 

@@ -1,9 +1,9 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
-import { useAuth } from '#/features/session/useAuth'
 import { supabase } from '#/lib/supabase'
 import { changeLike, isLiked, withLike } from '#/state/likes'
 import { useApp } from '#/state/store'
+import { useAuth } from '#/state/useAuth'
 
 interface Counts {
   liked: boolean

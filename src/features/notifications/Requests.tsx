@@ -1,7 +1,7 @@
-import { aRelationship, relationshipInWords } from '#/features/registry/relationshipTypes'
 import { alert, confirm } from '#/lib/dialogs'
 import type { EndRelationshipRequest } from '#/state/endRequests'
 import type { RelationshipRequest } from '#/state/records'
+import { aRelationship, relationshipInWords } from '#/state/relationshipTypes'
 import { useApp } from '#/state/store'
 import { EmptyState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'

@@ -1,6 +1,6 @@
-import { aRelationship } from '#/features/registry/relationshipTypes'
-import { usePartnerPicture } from '#/features/registry/usePartnerPicture'
 import { longDate } from '#/lib/dates'
+import { aRelationship } from '#/state/relationshipTypes'
+import { usePartnerPicture } from '#/state/usePartnerPicture'
 import { Card } from '#/ui/Card'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { ErrorState } from '#/ui/EmptyState'

@@ -1,10 +1,10 @@
 import { longDate } from '#/lib/dates'
 import type { Relationship } from '#/state/records'
+import { relationshipLabel } from '#/state/relationshipTypes'
 import { Badge } from '#/ui/Badge'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { Fact } from '#/ui/Fact'
 import { Text } from '#/ui/Text'
-import { relationshipLabel } from './relationshipTypes'
 
 interface Props {
   relationship: Pick<Relationship, 'partnerName' | 'type' | 'status' | 'startDate'>

@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { relationshipLabel } from '#/state/relationshipTypes'
 import { Button } from '#/ui/Button'
 import { radius, space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
@@ -6,7 +7,6 @@ import { Photo } from '#/ui/Photo'
 import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
 import { birthInReview, type RegistrationForm } from './registrationForm'
-import { relationshipLabel } from './relationshipTypes'
 
 interface Props {
   form: RegistrationForm

@@ -1,7 +1,7 @@
+import { relationshipTypes } from '#/state/relationshipTypes'
 import { Choices } from '#/ui/Choices'
 import { Notice } from '#/ui/Notice'
 import { Text } from '#/ui/Text'
-import { relationshipTypes } from './relationshipTypes'
 import { Tip } from './Tip'
 import type { Registration } from './useRegistration'
 

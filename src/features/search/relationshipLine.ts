@@ -1,4 +1,4 @@
-import { aRelationship } from '#/features/registry/relationshipTypes'
+import { aRelationship } from '#/state/relationshipTypes'
 import type { SearchResult } from '#/state/searchResults'
 
 /** What the registry says of somebody found. Null for a person named as a partner in nothing that can be shown. */

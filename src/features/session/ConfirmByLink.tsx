@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { View } from 'react-native'
 import { UNREACHABLE, verifyEmailToken } from '#/lib/authApi'
 import { useSession } from '#/state/session'
+import { useAuth } from '#/state/useAuth'
 import { Button } from '#/ui/Button'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { space } from '#/ui/metrics'
@@ -11,7 +12,6 @@ import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
 import { AccountScreen } from './AccountScreen'
 import { EmailVerified } from './EmailVerified'
-import { useAuth } from './useAuth'
 
 export function ConfirmByLink({ token }: { token: string }) {
   const { authReady, refreshSession } = useAuth()

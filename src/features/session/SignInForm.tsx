@@ -1,10 +1,10 @@
 import { withTimeout } from '#/lib/timing'
 import { useSession } from '#/state/session'
+import { useAuth } from '#/state/useAuth'
 import { EmailField, PasswordField } from '#/ui/accountFields'
 import { Button } from '#/ui/Button'
 import { Form } from '#/ui/Form'
 import type { AccountForm } from './useAccountForm'
-import { useAuth } from './useAuth'
 
 const LIMIT_MS = 60_000
 const REASSURE_AFTER_MS = 6000

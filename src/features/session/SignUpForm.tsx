@@ -4,12 +4,12 @@ import { SignUpDocuments } from '#/features/legal/SignUpDocuments'
 import { saveSignUpAcceptances, useSignUpDocuments } from '#/features/legal/signUpAcceptance'
 import { useSession } from '#/state/session'
 import { useApp } from '#/state/store'
+import { useAuth } from '#/state/useAuth'
 import { EmailField, PasswordField } from '#/ui/accountFields'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { Form } from '#/ui/Form'
 import type { AccountForm } from './useAccountForm'
-import { useAuth } from './useAuth'
 
 const SHORTEST_PASSWORD = 6
 

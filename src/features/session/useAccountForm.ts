@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
+import { useAuth } from '#/state/useAuth'
 import { signInFailure } from './signInFailure'
-import { useAuth } from './useAuth'
 
 const nothingTyped = { fullName: '', email: '', phoneNumber: '', password: '' }
 

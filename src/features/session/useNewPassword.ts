@@ -2,8 +2,8 @@ import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 import { resetPasswordWithToken, type TokenResult } from '#/lib/authApi'
 import { setPasswordRecovery } from '#/state/session'
+import { useAuth } from '#/state/useAuth'
 import type { Message } from './useAccountForm'
-import { useAuth } from './useAuth'
 
 const SHORTEST = 6
 const RECOMMENDED = 8

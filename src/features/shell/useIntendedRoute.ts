@@ -1,7 +1,7 @@
 import { router, usePathname, useSegments } from 'expo-router'
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { useAuth } from '#/features/session/useAuth'
 import { clearIntendedRoute, getIntendedRoute } from '#/lib/links'
+import { useAuth } from '#/state/useAuth'
 
 const PAUSE_MS = 200
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { relationshipTypes } from '#/features/registry/relationshipTypes'
 import { longDate } from '#/lib/dates'
+import { relationshipTypes } from '#/state/relationshipTypes'
 import { gradient } from '#/ui/gradient'
 import { Icon } from '#/ui/Icon'
 import { radius, shadow, space } from '#/ui/metrics'

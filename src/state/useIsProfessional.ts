@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { supabase } from '#/lib/supabase'
-import { useApp } from '#/state/store'
+import { useApp } from './store'
 
 async function readApproval(userId: string) {
   const { data, error } = await supabase

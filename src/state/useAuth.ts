@@ -1,9 +1,9 @@
 import { use } from 'react'
-import { setPasswordRecovery, updateUser, useSession } from '#/state/session'
 import { AuthContext } from './AuthProvider'
+import { setPasswordRecovery, updateUser, useSession } from './session'
 
 // The backend client weighs more than the first page; it is here by the time somebody has typed a password.
-const client = () => import('#/state/signIn')
+const client = () => import('./signIn')
 
 const actions = {
   signIn: async (email: string, password: string) => (await client()).signIn(email, password),

@@ -1,5 +1,5 @@
 import { confirm } from '#/lib/dialogs'
-import { useApp } from '#/state/store'
+import { useApp } from './store'
 
 /** The start-up gate takes whoever is no longer signed in to the landing page. */
 export async function confirmLogout() {

@@ -1,14 +1,14 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { act, renderHook, waitFor } from '@testing-library/react-native'
-import { useSession } from '#/state/session'
 import { AuthProvider } from './AuthProvider'
+import { useSession } from './session'
 import { useAuth } from './useAuth'
 
 jest.mock('@react-native-async-storage/async-storage', () =>
   require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
 )
 // The backend client never arrives, as on a dead network.
-jest.mock('#/state/start', () => ({ startState: () => new Promise(() => {}) }))
+jest.mock('./start', () => ({ startState: () => new Promise(() => {}) }))
 
 beforeEach(() => useSession.setState({ authLoading: true }))
 

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { createContext, type PropsWithChildren, useEffect } from 'react'
 import { isSessionKey } from '#/lib/sessionKey'
-import { useSession } from '#/state/session'
+import { useSession } from './session'
 
 export const AuthContext = createContext(false)
 
@@ -13,7 +13,7 @@ const hasStoredSession = async () => (await AsyncStorage.getAllKeys()).some(isSe
  */
 async function start() {
   if (!(await hasStoredSession())) useSession.setState({ authLoading: false })
-  const { startState } = await import('#/state/start')
+  const { startState } = await import('./start')
   return startState()
 }
 

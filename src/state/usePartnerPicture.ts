@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { supabase } from '#/lib/supabase'
-import type { Relationship } from '#/state/records'
+import type { Relationship } from './records'
 
 type Partner = Partial<Pick<Relationship, 'partnerUserId' | 'partnerFacePhoto'>>
 

@@ -1,4 +1,4 @@
-import type { RelationshipType } from '#/state/records'
+import type { RelationshipType } from './records'
 
 /** In the order in which they are offered. */
 export const relationshipTypes: { value: RelationshipType; title: string }[] = [
