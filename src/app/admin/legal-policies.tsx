@@ -1,1 +1,1 @@
-export { AdminLegalPoliciesScreen as default } from '#/features/legal/AdminLegalPoliciesScreen'
+export { AdminLegalPoliciesScreen as default } from '#/features/admin/AdminLegalPoliciesScreen'

@@ -1,1 +1,1 @@
-export { VerificationServicesScreen as default } from '#/features/verification/VerificationServicesScreen'
+export { VerificationServicesScreen as default } from '#/features/admin/VerificationServicesScreen'

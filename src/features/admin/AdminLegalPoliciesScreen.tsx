@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { StaffGate } from '#/features/admin/StaffGate'
 import type { LegalDocument } from '#/lib/legalAcceptance'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
@@ -14,6 +13,7 @@ import { themedStyles } from '#/ui/theme'
 import { LegalDocumentCard } from './LegalDocumentCard'
 import { LegalDocumentEditor } from './LegalDocumentEditor'
 import { useAcceptanceCounts, useLegalDocuments } from './legalDocuments'
+import { StaffGate } from './StaffGate'
 
 const TITLE = 'Legal & Policies'
 
