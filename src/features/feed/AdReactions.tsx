@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { CommentSheet } from '#/features/comments/CommentSheet'
 import { sharePublication } from '#/features/publishing/sharePublication'
 import { alert } from '#/lib/dialogs'
 import type { AdEngagement } from '#/state/ads'
@@ -7,7 +8,6 @@ import type { Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
 import { ActionButton } from '#/ui/ActionButton'
 import { space } from '#/ui/metrics'
-import { CommentSheet } from './CommentSheet'
 import { usePromoted } from './usePromoted'
 
 /** Like, comment, share: they go to the post or reel that the ad promotes, and count for the ad. */

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { commentTime } from '#/features/comments/commentTime'
 import { Avatar } from '#/ui/Avatar'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -7,7 +8,6 @@ import { space } from '#/ui/metrics'
 import { Photo } from '#/ui/Photo'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
-import { commentTime } from './commentTime'
 import { useSharedComments } from './sharedPost'
 
 /** What others wrote about a shared post; replies are read in the feed. */

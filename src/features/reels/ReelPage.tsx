@@ -1,6 +1,6 @@
 import { lazy, type ReactNode, Suspense, useState } from 'react'
 import { KeyboardAvoidingView, Platform, StyleSheet, View } from 'react-native'
-import { CommentSheet } from '#/features/feed/CommentSheet'
+import { CommentSheet } from '#/features/comments/CommentSheet'
 import { PublicationMenu } from '#/features/publishing/PublicationMenu'
 import type { Reel } from '#/state/records'
 import { gradient } from '#/ui/gradient'
