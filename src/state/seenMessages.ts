@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { attempt } from '#/lib/attempt'
+import { whenMemberLeaves } from './account'
 import { isDeletedFor } from './records'
 import type { Slice } from './slice'
 
@@ -45,6 +46,8 @@ export const seenMessagesSlice: Slice<SeenMessagesSlice> = (set, get) => {
     recallSeenMessages: async () => {
       const me = get().currentUser
       if (!me || get().seenMessages) return
+      // The next person on this device learns nothing of who talked with whom.
+      whenMemberLeaves(() => AsyncStorage.removeItem(keyOf(me.id)))
       const stored = await attempt('Recall seen messages error:', null, () =>
         AsyncStorage.getItem(keyOf(me.id)),
       )
