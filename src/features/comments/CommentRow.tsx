@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import type { Comment } from '#/state/records'
 import { useApp } from '#/state/store'
 import { ActionButton } from '#/ui/ActionButton'
@@ -124,7 +125,7 @@ interface EditProps {
 function EditComment({ editing, save, onEdit }: EditProps) {
   const handleSaveEdit = async () => {
     if (await save(editing.id, editing.text)) onEdit(null)
-    else alert('Error', 'Failed to update comment')
+    else alertFailure('Failed to update comment')
   }
   return (
     <View style={styles.edit}>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { uploadPublication } from '#/features/publishing/uploadPublication'
 import { alert } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
 import { type Attachment, mediaTypeOf, pickAttachments } from './attachment'
@@ -33,7 +34,7 @@ export function usePostEdit() {
       return alert('Error', 'Failed to upload media. Please try again.')
     }
     if (!(await editPost(postId, text, urls, mediaTypeOf(media)))) {
-      return alert('Error', 'Failed to update post')
+      return alertFailure('Failed to update post')
     }
     setEdit(before => (before?.postId === postId ? null : before))
     alert('Success', 'Post updated successfully')

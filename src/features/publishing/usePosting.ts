@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { alert } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import { goBack } from '#/ui/goBack'
 
 interface Told {
@@ -32,7 +33,7 @@ export function usePosting(publish: () => Promise<object | null>, { done, failed
     }
     if (!isOpen.current) return
     setIsPosting(false)
-    if (!published) return alert('Error', failed)
+    if (!published) return alertFailure(failed)
     alert('Success', done)
     goBack()
   }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
@@ -28,7 +29,7 @@ export function CaptionEditor({ edit, onChange }: Props) {
     setSaving(true)
     const saved = await editReel(edit.reelId, edit.text)
     setSaving(false)
-    if (!saved) return alert('Error', 'Failed to update reel')
+    if (!saved) return alertFailure('Failed to update reel')
     onChange(null)
     alert('Success', 'Reel updated successfully')
   }
