@@ -1,6 +1,7 @@
 import type { PostgrestError } from '@supabase/supabase-js'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useRef } from 'react'
+import { isId } from '#/lib/newId'
 import { pause } from '#/lib/timing'
 
 const RETRY_MS = 2000
@@ -14,15 +15,15 @@ export const inTime = <Answer>(request: PromiseLike<Answer>, limitMs: number) =>
     }),
   ])
 
-const NOT_AN_ID = '22P02'
+const notFound = (kind: string) => new Error(`${kind === 'post' ? 'Post' : 'Reel'} not found`)
 
-/** The one row asked for. An id that can't be one is an id of nothing. */
+/** The one row asked for. */
 export function found<Row>(
   { data, error }: { data: Row | null; error: PostgrestError | null },
   kind: string,
 ) {
-  if (error && error.code !== NOT_AN_ID) throw error
-  if (!data) throw new Error(`${kind === 'post' ? 'Post' : 'Reel'} not found`)
+  if (error) throw error
+  if (!data) throw notFound(kind)
   return data
 }
 
@@ -33,7 +34,7 @@ export function found<Row>(
 export function useSharedItem<Item>(kind: 'post' | 'reel', id: string, read: (id: string) => Promise<Item>) {
   const query = useQuery({
     queryKey: ['shared', kind, id],
-    queryFn: () => read(id),
+    queryFn: () => (isId(id) ? read(id) : Promise.reject(notFound(kind))),
     enabled: id !== '',
     retry: false,
     staleTime: 0,

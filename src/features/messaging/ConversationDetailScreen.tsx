@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { router, useLocalSearchParams } from 'expo-router'
 import { useWindowDimensions, View } from 'react-native'
+import { isId } from '#/lib/newId'
 import { useApp } from '#/state/store'
 import { EmptyState } from '#/ui/EmptyState'
 import { space, WIDE_WINDOW } from '#/ui/metrics'
@@ -47,7 +48,7 @@ function OpenConversation({ conversationId }: { conversationId: string }) {
   // One from further down the list, or before the list is here.
   const { isPending } = useQuery({
     queryKey: ['conversation', conversationId],
-    queryFn: () => useApp.getState().loadConversation(conversationId),
+    queryFn: () => (isId(conversationId) ? useApp.getState().loadConversation(conversationId) : null),
     enabled: memberId !== undefined && !conversation,
     staleTime: 0,
     gcTime: 0,

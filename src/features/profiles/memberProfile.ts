@@ -1,16 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { openChannel } from '#/lib/liveChannel'
-import { newId } from '#/lib/newId'
+import { isId, newId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
 import { useApp } from '#/state/store'
 
-/** What a mistyped address gives in place of an id. */
-const NO_ID = '22P02'
-
 async function loadUserProfile(userId: string) {
+  if (!isId(userId)) return null
   const { data, error } = await supabase.rpc('get_profile', { member: userId })
-  if (error?.code === NO_ID) return null
   if (error) {
     console.error('Failed to load user profile:', error.message)
     throw error
