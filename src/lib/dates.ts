@@ -21,6 +21,12 @@ export function longDate(date: Date | string | null | undefined): string {
   return day.toLocaleDateString('en-US', { year: 'numeric', month: 'long', day: 'numeric' })
 }
 
+const DAY_MS = 86_400_000
+
+/** Whole days since a date began. */
+export const daysSince = (date: Date | string, now = new Date()) =>
+  Math.floor((now.getTime() - toDate(date).getTime()) / DAY_MS)
+
 /** "5m ago", "3h ago", "6d ago"; after a week the date alone, as the device writes it. */
 export function timeAgo(time: string, now = Date.now()): string {
   const then = new Date(time)

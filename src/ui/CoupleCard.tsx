@@ -18,6 +18,8 @@ interface Props {
   /** Whose relationship it is. */
   owner: Person
   partner: Person
+  /** Leads up to the title. */
+  opening?: string
   /** Under the two, in large letters. */
   title?: string
   /** Below it; empty ones are left out. */
@@ -27,7 +29,7 @@ interface Props {
 }
 
 /** Two people who are together, or waiting for one of them to say so. */
-export function CoupleCard({ isVerified, owner, partner, title, lines = [], children }: Props) {
+export function CoupleCard({ isVerified, owner, partner, opening, title, lines = [], children }: Props) {
   const styles = useStyles()
   const { tones } = useTheme()
   const ink = isVerified ? 'white' : 'primary'
@@ -61,6 +63,7 @@ export function CoupleCard({ isVerified, owner, partner, title, lines = [], chil
         </View>
         {title && (
           <View style={styles.words}>
+            {opening && <Text color={ink}>{opening}</Text>}
             <Text variant="title" level={3} color={ink} align="center">
               {title}
             </Text>

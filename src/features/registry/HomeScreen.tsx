@@ -134,8 +134,8 @@ function MyRelationship({ me }: { me: User }) {
         <RelationshipCard relationship={relationship} owner={me} partnerPicture={partnerPicture} />
       )}
       {!relationship && (isOnItsWay ? <ExpectedRelationship /> : <RelationshipInvitation />)}
-      <VerificationStatus verifications={me.verifications} />
       {relationship?.status === 'verified' && <RelationshipTools relationshipId={relationship.id} />}
+      <VerificationStatus verifications={me.verifications} />
     </>
   )
 }

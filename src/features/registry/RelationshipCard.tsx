@@ -1,4 +1,4 @@
-import { longDate } from '#/lib/dates'
+import { daysSince, longDate } from '#/lib/dates'
 import type { Relationship } from '#/state/records'
 import { relationshipLabel } from '#/state/relationshipTypes'
 import { Badge } from '#/ui/Badge'
@@ -17,21 +17,25 @@ interface Props {
 export function RelationshipCard({ relationship, owner, partnerPicture }: Props) {
   const { partnerName, type, status, startDate } = relationship
   const since = longDate(startDate)
+  const isVerified = status === 'verified'
+  const days = startDate ? daysSince(startDate) : 0
   return (
     <CoupleCard
-      isVerified={status === 'verified'}
+      isVerified={isVerified}
       owner={owner}
       partner={{ fullName: partnerName, profilePicture: partnerPicture }}
+      opening={isVerified ? 'You and' : undefined}
       title={partnerName}
       lines={[relationshipLabel(type), since && `Since ${since}`]}
     >
       <Fact label="Status">
-        {status === 'verified' ? (
+        {isVerified ? (
           <Badge title="Verified" tone="verified" icon="checkmark-circle" />
         ) : (
           <Badge title="Pending Confirmation" tone="pending" icon="time-outline" />
         )}
       </Fact>
+      {isVerified && days > 1 && <Fact label="Together for" value={`${days.toLocaleString('en-US')} days`} />}
       {status === 'pending' && (
         <Text variant="small" color="secondary">
           Waiting for {partnerName} to confirm this relationship

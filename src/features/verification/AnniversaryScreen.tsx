@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
-import { type CalendarDate, longDate } from '#/lib/dates'
+import { type CalendarDate, daysSince, longDate } from '#/lib/dates'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
@@ -15,7 +15,7 @@ import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 import { AddAnniversary } from './AddAnniversary'
-import { calculateDaysUntil, daysTogether, deleteAnniversary, useAnniversaries } from './anniversaries'
+import { calculateDaysUntil, deleteAnniversary, useAnniversaries } from './anniversaries'
 import { useOwnRelationship } from './useOwnRelationship'
 
 /** How long a couple has been together, and the days they want to be reminded of. */
@@ -64,7 +64,7 @@ function Summary({ names, since }: { names: string; since: string | undefined })
       {since && (
         <>
           <Text variant="title" level={null} color="white" align="center">
-            {`Together for ${daysTogether(since)} days`}
+            {`Together for ${daysSince(since)} days`}
           </Text>
           <Text color="white" align="center">{`Since ${longDate(since)}`}</Text>
         </>

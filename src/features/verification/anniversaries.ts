@@ -41,6 +41,3 @@ export async function deleteAnniversary(relationshipId: string, id: string) {
 /** Between days of the calendar, so it changes at midnight where the member is. Rounded: some days have 23 hours. */
 export const calculateDaysUntil = (date: CalendarDate, now = new Date()) =>
   Math.round((toDate(date).getTime() - toDate(calendarDateOf(now)).getTime()) / DAY_MS)
-
-export const daysTogether = (since: string, now = new Date()) =>
-  Math.floor((now.getTime() - toDate(since).getTime()) / DAY_MS)
