@@ -55,7 +55,10 @@ export function BlockedUsersScreen() {
         query={blocked}
         gap={space.m}
         header={
-          <Card title={`Blocked Users (${blocked.data?.length ?? 0})`} style={{ marginBottom: space.l }}>
+          <Card
+            title={blocked.data ? `Blocked Users (${blocked.data.length})` : 'Blocked Users'}
+            style={{ marginBottom: space.l }}
+          >
             <Text color="secondary">
               Users you've blocked won't be able to see your profile, send you messages, or interact with your
               content.

@@ -26,7 +26,10 @@ export function SessionsScreen() {
         query={signIns}
         gap={space.m}
         header={
-          <Card title={`Active Sessions (${signIns.data?.length ?? 0})`} style={{ marginBottom: space.l }}>
+          <Card
+            title={signIns.data ? `Active Sessions (${signIns.data.length})` : 'Active Sessions'}
+            style={{ marginBottom: space.l }}
+          >
             <Text color="secondary">
               Manage devices that are signed in to your account. End any session you don't recognize.
             </Text>
