@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import { router } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -6,9 +5,9 @@ import { AdLink } from '#/features/ads/AdLink'
 import { AdPicture } from '#/features/ads/AdPicture'
 import { buildFeedAdCta, handleAdPress } from '#/features/ads/callToAction'
 import { alert } from '#/lib/dialogs'
-import { supabase } from '#/lib/supabase'
 import type { Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
+import { useProfilePicture } from '#/state/useProfilePicture'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -133,18 +132,7 @@ function PostLikeAd({ ad }: { ad: Advertisement }) {
 function Sponsor({ ad }: { ad: Advertisement }) {
   const { tones } = useTheme()
   const name = ad.sponsorName || 'Sponsored'
-  const { data: picture } = useQuery({
-    queryKey: ['sponsor', ad.userId],
-    queryFn: async () => {
-      const { data } = await supabase
-        .from('users')
-        .select('profile_picture')
-        .eq('id', ad.userId)
-        .maybeSingle()
-      return data?.profile_picture ?? null
-    },
-    enabled: Boolean(ad.userId),
-  })
+  const picture = useProfilePicture(ad.userId)
   return (
     <Touchable
       role="link"

@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { refreshProofs } from '#/features/verification/verificationService'
 import { changedRow } from '#/lib/changedRow'
 import { calendarDateOf, toDate } from '#/lib/dates'
 import { normalizePhoneNumber } from '#/lib/phoneNumbers'
@@ -7,6 +6,7 @@ import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { INVALID_PHONE } from '#/state/profile'
 import type { User } from '#/state/records'
+import { refreshProofs } from '#/state/refreshProofs'
 
 export interface ProfileForm {
   fullName: string

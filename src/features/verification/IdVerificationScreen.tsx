@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { pickMedia } from '#/lib/media'
+import { refreshProofs } from '#/state/refreshProofs'
 import { Button } from '#/ui/Button'
 import { space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
@@ -18,7 +19,6 @@ import {
   useSubmission,
 } from './identityDocuments'
 import { SubmissionStatus } from './SubmissionStatus'
-import { refreshProofs } from './verificationService'
 
 const documents = ["Driver's License", 'Passport', 'National ID Card', 'State ID']
 

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { View } from 'react-native'
 import type { User } from '#/state/records'
+import { refreshProofs } from '#/state/refreshProofs'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
@@ -14,7 +15,6 @@ import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 import { Head } from './Head'
-import { refreshProofs } from './verificationService'
 
 interface Proof {
   type: keyof User['verifications']

@@ -1,8 +1,7 @@
 import { UNREACHABLE } from '#/lib/authApi'
 import { supabase } from '#/lib/supabase'
-import { toUser, USER_COLUMNS } from '#/state/records'
+import { refreshProofs } from '#/state/refreshProofs'
 import { isNetworkFailure } from '#/state/registry'
-import { useApp } from '#/state/store'
 
 export type CodeType = 'phone' | 'email'
 
@@ -32,18 +31,4 @@ export async function checkCode(type: CodeType, destination: string, code: strin
   }
   if (isRight) await refreshProofs()
   return isRight
-}
-
-/** Reads again what the backend holds proven of the member: staff may have decided meanwhile. */
-export async function refreshProofs() {
-  const { currentUser } = useApp.getState()
-  if (!currentUser) return
-  const { data, error } = await supabase
-    .from('accounts')
-    .select(USER_COLUMNS)
-    .eq('id', currentUser.id)
-    .maybeSingle()
-  if (error) console.error('Failed to read verifications:', error.code || error.message)
-  else if (data && useApp.getState().currentUser?.id === data.id)
-    useApp.setState({ currentUser: toUser(data) })
 }
