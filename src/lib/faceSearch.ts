@@ -2,6 +2,7 @@ import { allPages } from './allPages'
 import { attempt } from './attempt'
 import { readBase64 } from './media'
 import { supabase } from './supabase'
+import { pause } from './timing'
 
 /** Finds people in the registry by a photo of their face, through the provider that staff made active. */
 
@@ -149,7 +150,7 @@ export async function regenerateAllFaceEmbeddings(): Promise<Regeneration> {
     console.log(`Regenerating face embeddings for ${rows.length} relationships...`)
     const result: Regeneration = { success: 0, failed: 0, errors: [] }
     for (let start = 0; start < rows.length; start += AT_ONCE) {
-      if (start > 0) await new Promise(resolve => setTimeout(resolve, PAUSE_MS))
+      if (start > 0) await pause(PAUSE_MS)
       await Promise.all(
         rows.slice(start, start + AT_ONCE).map(async ({ id }) => {
           const { stored, problem } = await store(id)

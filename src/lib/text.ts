@@ -8,7 +8,7 @@ export function shortened(text: string, count: number) {
 }
 
 /** A name from the database as people write it: "end_relationship" is "end relationship". */
-export const inWords = (name: string) => name.replace('_', ' ')
+export const inWords = (name: string) => name.replaceAll('_', ' ')
 
 /** Every word with a capital. */
 export const capitalized = (text: string) => text.replace(/(^|\s)\S/g, start => start.toUpperCase())

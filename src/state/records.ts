@@ -79,11 +79,6 @@ export function toUser(row: UserRow): User {
   }
 }
 
-interface Author {
-  full_name: string | null
-  profile_picture: string | null
-}
-
 export interface Follow {
   id: string
   followerId: string
@@ -266,11 +261,6 @@ export interface Conversation {
   unreadCount: number
 }
 
-export const CONVERSATION_COLUMNS = 'id, participant_ids, last_message, last_message_at, created_at'
-
-/** What a conversation shows of its participants; read from `users`. */
-export const PARTICIPANT_COLUMNS = 'id, full_name, profile_picture'
-
 interface ConversationRow {
   id: string
   participant_ids: string[] | null
@@ -279,9 +269,15 @@ interface ConversationRow {
   created_at: string | null
 }
 
+interface Participant {
+  id: string
+  full_name: string | null
+  profile_picture: string | null
+}
+
 export function toConversation(
   row: ConversationRow,
-  people: (Author & { id: string })[],
+  people: Participant[],
   newestMessage?: Message,
 ): Conversation {
   const participants = row.participant_ids ?? []

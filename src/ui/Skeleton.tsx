@@ -25,7 +25,7 @@ export function Skeleton({ width = '100%', height = 16, round = false }: Props) 
 }
 
 /** A person or thing with two lines, as most lists have them. */
-export const SkeletonRow = () => (
+const SkeletonRow = () => (
   <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.m, paddingVertical: space.m }}>
     <Skeleton width={44} height={44} round />
     <View style={{ flex: 1, gap: space.s }}>

@@ -2,4 +2,3 @@ import type { TextStyle } from 'react-native'
 
 /** Declared in public/index.html. */
 export const displayFont: TextStyle = { fontFamily: '"Tethervow Display", Georgia, serif', fontWeight: '600' }
-export const iconFont = 'ionicons'

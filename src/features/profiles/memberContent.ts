@@ -21,7 +21,7 @@ const PAGE = 30
 /** What members see, and what the one who looks has waiting for review. */
 const shownTo = (viewerId: string | undefined) => `moderation_status.eq.approved,user_id.eq.${viewerId}`
 
-export const content = {
+const content = {
   posts: async (userId: string, viewerId: string | undefined, last: Tile | null): Promise<Tile[]> => {
     const posts = supabase
       .from('posts')

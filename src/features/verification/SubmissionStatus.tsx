@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { shortDate } from '#/lib/dates'
 import { space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
 import { Spinner } from '#/ui/Spinner'
@@ -10,30 +11,28 @@ interface Props {
   isLoading: boolean
 }
 
-const day = (moment: string | null, otherwise: string) =>
-  moment ? new Date(moment).toLocaleDateString() : otherwise
+const reviewedOn = ({ reviewed_at }: Submission) => (reviewed_at ? shortDate(reviewed_at) : 'N/A')
 
 const looks = {
   pending: {
     tone: 'warning',
     icon: 'time-outline',
     title: 'Verification Pending',
-    date: ({ submitted_at }: Submission) =>
-      `Submitted: ${day(submitted_at, new Date().toLocaleDateString())}`,
+    date: ({ submitted_at }: Submission) => `Submitted: ${shortDate(submitted_at)}`,
     text: "Your ID is under review. We'll notify you once it's been processed.",
   },
   approved: {
     tone: 'success',
     icon: 'checkmark-circle-outline',
     title: 'Verification Approved',
-    date: ({ reviewed_at }: Submission) => `Approved: ${day(reviewed_at, 'N/A')}`,
+    date: (submission: Submission) => `Approved: ${reviewedOn(submission)}`,
     text: 'Your identity has been verified successfully.',
   },
   rejected: {
     tone: 'danger',
     icon: 'close-circle-outline',
     title: 'Verification Rejected',
-    date: ({ reviewed_at }: Submission) => `Rejected: ${day(reviewed_at, 'N/A')}`,
+    date: (submission: Submission) => `Rejected: ${reviewedOn(submission)}`,
     text: 'Please review the reason above and resubmit with a new document.',
   },
 } as const
