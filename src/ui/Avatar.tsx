@@ -1,6 +1,7 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { View } from 'react-native'
+import { reachable } from '#/lib/reachable'
 import { StatusIndicator } from './StatusIndicator'
 import { Text } from './Text'
 import { useTheme } from './theme'
@@ -27,7 +28,7 @@ export function Avatar({ uri, name, size = 44, status }: Props) {
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={{ width: size, height: size }}>
       {uri && uri !== broken ? (
         <Image
-          source={uri}
+          source={reachable(uri)}
           onError={() => setBroken(uri)}
           contentFit="cover"
           transition={150}

@@ -1,4 +1,5 @@
 import { Image, type ImageProps } from 'expo-image'
+import { reachable } from '#/lib/reachable'
 import { useTheme } from './theme'
 
 interface Props extends Omit<ImageProps, 'source' | 'alt'> {
@@ -12,7 +13,7 @@ export function Photo({ uri, label, style, ...rest }: Props) {
   const { colors } = useTheme()
   return (
     <Image
-      source={uri}
+      source={uri && reachable(uri)}
       accessibilityLabel={label}
       accessible={Boolean(label)}
       contentFit="cover"

@@ -1,5 +1,6 @@
 import { useEventListener } from 'expo'
 import { useVideoPlayer, VideoView } from 'expo-video'
+import { reachable } from '#/lib/reachable'
 
 export interface VideoFrameProps {
   uri: string
@@ -14,7 +15,7 @@ export interface VideoFrameProps {
 const AHEAD_SECONDS = 3
 
 export default function VideoFrame({ uri, fit = 'contain', still = false, onError }: VideoFrameProps) {
-  const player = useVideoPlayer(uri, created => {
+  const player = useVideoPlayer(reachable(uri), created => {
     created.bufferOptions = { preferredForwardBufferDuration: AHEAD_SECONDS }
   })
   useEventListener(player, 'statusChange', ({ status, error }) => {

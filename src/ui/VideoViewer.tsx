@@ -1,5 +1,6 @@
 import { useVideoPlayer, VideoView } from 'expo-video'
 import { StyleSheet } from 'react-native'
+import { reachable } from '#/lib/reachable'
 import { Viewer } from './Viewer'
 
 interface Props {
@@ -11,7 +12,7 @@ interface Props {
 
 /** Plays a video at once, in full, with the platform's own controls. */
 export function VideoViewer({ uri, label, onClose }: Props) {
-  const player = useVideoPlayer(uri, created => created.play())
+  const player = useVideoPlayer(reachable(uri), created => created.play())
   return (
     <Viewer label={label} onClose={onClose}>
       <VideoView player={player} contentFit="contain" style={styles.video} />

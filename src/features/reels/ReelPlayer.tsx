@@ -2,6 +2,7 @@ import { useEvent } from 'expo'
 import { useVideoPlayer, VideoView } from 'expo-video'
 import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
+import { reachable } from '#/lib/reachable'
 import { Entrance } from '#/ui/Entrance'
 import { Icon } from '#/ui/Icon'
 import { Spinner } from '#/ui/Spinner'
@@ -20,7 +21,7 @@ export interface ReelPlayerProps {
 
 /** A reel's film, over and over, as large as its place. A tap anywhere on it is its only control. */
 export default function ReelPlayer({ uri, author, command, isMuted, onPress }: ReelPlayerProps) {
-  const player = useVideoPlayer(uri, created => {
+  const player = useVideoPlayer(reachable(uri), created => {
     created.loop = true
     created.muted = isMuted
   })

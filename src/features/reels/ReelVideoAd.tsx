@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { handleAdPress } from '#/features/ads/callToAction'
 import { alert } from '#/lib/dialogs'
+import { reachable } from '#/lib/reachable'
 import { Badge } from '#/ui/Badge'
 import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
@@ -24,7 +25,7 @@ export interface ReelVideoAdProps {
 export default function ReelVideoAd({ overlay, isSeen, onClose, countImpression }: ReelVideoAdProps) {
   const { ad, openedAt } = overlay
   const [isMuted] = useState(() => !maySound())
-  const player = useVideoPlayer(ad.imageUrl ?? '', created => {
+  const player = useVideoPlayer(reachable(ad.imageUrl ?? ''), created => {
     created.muted = isMuted
   })
 
