@@ -27,17 +27,27 @@ const DAY_MS = 86_400_000
 export const daysSince = (date: Date | string, now = new Date()) =>
   Math.floor((now.getTime() - toDate(date).getTime()) / DAY_MS)
 
-/** "5m ago", "3h ago", "6d ago"; after a week the date alone, as the device writes it. */
-export function timeAgo(time: string, now = Date.now()): string {
-  const then = new Date(time)
-  const minutes = Math.floor((now - then.getTime()) / 60_000)
+type Unit = 'minute' | 'hour' | 'day'
+
+/** How long ago something was, as `write` puts minutes, hours and days; after a week `writeDate` names the day. */
+export function ago(
+  time: string,
+  now: number,
+  write: (count: number, unit: Unit) => string,
+  writeDate: (time: string) => string = shortDate,
+): string {
+  const minutes = Math.floor((now - Date.parse(time)) / 60_000)
   if (minutes < 1) return 'Just now'
-  if (minutes < 60) return `${minutes}m ago`
+  if (minutes < 60) return write(minutes, 'minute')
   const hours = Math.floor(minutes / 60)
-  if (hours < 24) return `${hours}h ago`
+  if (hours < 24) return write(hours, 'hour')
   const days = Math.floor(hours / 24)
-  return days < 7 ? `${days}d ago` : then.toLocaleDateString()
+  return days < 7 ? write(days, 'day') : writeDate(time)
 }
+
+/** "5m ago", "3h ago", "6d ago"; after a week the date alone, as the device writes it. */
+export const timeAgo = (time: string, now = Date.now()) =>
+  ago(time, now, (count, unit) => `${count}${unit[0]} ago`)
 
 /** "3/5/2024", as the device writes it. */
 export const shortDate = (time: string) => new Date(time).toLocaleDateString()

@@ -1,12 +1,14 @@
 import { View } from 'react-native'
 
-const fills = new Map([
-  ['online', '#4CAF50'],
-  ['away', '#FFC107'],
-  ['busy', '#F44336'],
+const presences = new Map([
+  ['online', { name: 'Online', color: '#4CAF50' }],
+  ['away', { name: 'Away', color: '#FFC107' }],
+  ['busy', { name: 'Busy', color: '#F44336' }],
 ])
 
-export const presenceColor = (status: string | null | undefined) => fills.get(status ?? '') ?? '#9E9E9E'
+export const presenceName = (status: string) => presences.get(status)?.name ?? 'Offline'
+export const presenceColor = (status: string | null | undefined) =>
+  presences.get(status ?? '')?.color ?? '#9E9E9E'
 
 const sizes = new Map([
   ['small', { diameter: 10, ring: 2 }],

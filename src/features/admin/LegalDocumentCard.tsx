@@ -80,7 +80,7 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
       <View style={styles.facts}>
         <Fact name="Status">{isActive ? 'Active' : 'Inactive'}</Fact>
         <Fact name="Required">{isRequired ? 'Yes' : 'No'}</Fact>
-        <Fact name="Updated">{shortDate(updatedAt)}</Fact>
+        <Fact name="Updated">{mediumDate(updatedAt)}</Fact>
       </View>
       {displayLocation.length > 0 && (
         <View style={styles.row}>
@@ -134,7 +134,7 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
   )
 }
 
-const shortDate = (date: string) =>
+const mediumDate = (date: string) =>
   new Date(date).toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
 
 function Fact({ name, children }: { name: string; children: ReactNode }) {

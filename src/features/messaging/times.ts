@@ -1,39 +1,29 @@
-import { longDate } from '#/lib/dates'
+import { ago, longDate, shortDate } from '#/lib/dates'
 import type { UserStatus } from '#/state/records'
+import { presenceName } from '#/ui/StatusIndicator'
 
 const MINUTE = 60_000
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
+const WEEK = 7 * 24 * 60 * MINUTE
 
 /** "5m", "3h", "6d"; after a week the day, "Mar 5". */
-export function formatTimeAgo(time: string, now = Date.now()) {
-  const passed = now - Date.parse(time)
-  if (passed < MINUTE) return 'Just now'
-  if (passed < HOUR) return `${Math.floor(passed / MINUTE)}m`
-  if (passed < DAY) return `${Math.floor(passed / HOUR)}h`
-  if (passed < 7 * DAY) return `${Math.floor(passed / DAY)}d`
-  return new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
-}
+export const formatTimeAgo = (time: string, now = Date.now()) =>
+  ago(time, now, (count, unit) => `${count}${unit[0]}`, monthAndDay)
 
-const states = new Map([
-  ['online', 'Online'],
-  ['away', 'Away'],
-  ['busy', 'Busy'],
-])
+const monthAndDay = (time: string) =>
+  new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
 /** What the chat says under the other's name. */
 export function getLastSeenText(
   { statusType, lastActiveAt }: Pick<UserStatus, 'statusType' | 'lastActiveAt'>,
   now = Date.now(),
 ) {
-  const state = states.get(statusType)
-  if (state) return state
+  if (statusType !== 'offline') return presenceName(statusType)
   // Hidden by its owner.
   if (!lastActiveAt) return 'Offline'
   const passed = now - Date.parse(lastActiveAt)
   if (passed < 2 * MINUTE) return 'Just now'
-  if (passed < 7 * DAY) return `Last seen ${formatTimeAgo(lastActiveAt, now)} ago`
-  return `Last seen ${new Date(lastActiveAt).toLocaleDateString()}`
+  if (passed < WEEK) return `Last seen ${formatTimeAgo(lastActiveAt, now)} ago`
+  return `Last seen ${shortDate(lastActiveAt)}`
 }
 
 /** "3:07 PM" */

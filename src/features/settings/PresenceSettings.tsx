@@ -11,9 +11,10 @@ import { Form } from '#/ui/Form'
 import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { Sheet } from '#/ui/Sheet'
+import { presenceName } from '#/ui/StatusIndicator'
 import { Text } from '#/ui/Text'
 import { Section } from './Section'
-import { Dot, presenceName, StatusBadge } from './StatusBadge'
+import { Dot, StatusBadge } from './StatusBadge'
 
 const presences: Presence[] = ['online', 'away', 'busy', 'offline']
 const longestText = 50

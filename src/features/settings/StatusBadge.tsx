@@ -1,15 +1,8 @@
 import { View } from 'react-native'
 import { radius } from '#/ui/metrics'
-import { presenceColor } from '#/ui/StatusIndicator'
+import { presenceColor, presenceName } from '#/ui/StatusIndicator'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
-
-const names = new Map([
-  ['online', 'Online'],
-  ['away', 'Away'],
-  ['busy', 'Busy'],
-])
-export const presenceName = (status: string) => names.get(status) ?? 'Offline'
 
 export const Dot = ({ status, size }: { status: string; size: number }) => (
   <View
