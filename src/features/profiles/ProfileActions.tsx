@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
+import { toggleFollow } from '#/state/toggleFollow'
 import { Button } from '#/ui/Button'
 import { goBack } from '#/ui/goBack'
 import { IconButton } from '#/ui/IconButton'
@@ -136,12 +137,7 @@ function useActions({ id, fullName }: MemberProfile, reload: Props['reload']) {
 
   const handleFollow = () =>
     act('follow', 'Failed to follow user', async () => {
-      const { followUser, unfollowUser, isFollowing, loadFollows } = useApp.getState()
-      const wasFollowing = isFollowing(id)
-      await (wasFollowing ? unfollowUser(id) : followUser(id))
-      // Another device may have done it already.
-      if (isFollowing(id) === wasFollowing) await loadFollows()
-      if (isFollowing(id) === wasFollowing) throw new Error('')
+      if (!(await toggleFollow(id))) throw new Error('')
       await reload()
     })
 

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import type { Reel } from '#/state/records'
 import { useApp } from '#/state/store'
+import { toggleFollow } from '#/state/toggleFollow'
 import { Avatar } from '#/ui/Avatar'
 import { Button } from '#/ui/Button'
 import { LinkifiedText } from '#/ui/LinkifiedText'
@@ -11,10 +12,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 
 async function handleFollow(authorId: string) {
-  const { isFollowing, followUser, unfollowUser } = useApp.getState()
-  const followed = isFollowing(authorId)
-  await (followed ? unfollowUser(authorId) : followUser(authorId))
-  if (isFollowing(authorId) === followed) alert('Error', 'Failed to update follow status')
+  if (!(await toggleFollow(authorId))) alert('Error', 'Failed to update follow status')
 }
 
 /** Who made a reel. */
