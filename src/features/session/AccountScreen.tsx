@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useWindowDimensions, View } from 'react-native'
+import { brandGround } from '#/ui/brand'
 import { Emblem } from '#/ui/Emblem'
-import { gradient } from '#/ui/gradient'
 import { Icon } from '#/ui/Icon'
 import { IconButton } from '#/ui/IconButton'
 import type { IconName } from '#/ui/iconProps'
@@ -69,7 +69,7 @@ export function AccountHead({ title, icon, text }: HeadProps) {
 
 const useStyles = themedStyles(({ colors, tones }) => ({
   page: { flex: 1, flexDirection: 'row', backgroundColor: tones.page },
-  brand: { backgroundColor: '#1557B0', ...gradient('165deg, #1A6FE0 0%, #1557B0 55%, #0F3F86 100%') },
+  brand: brandGround,
   panel: { width: '42%', alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
   panelRings: { position: 'absolute', bottom: -120, left: -160, opacity: 0.08 },
   form: { flex: 1 },

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import { Animated, ScrollView, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Button } from '#/ui/Button'
+import { brandGround } from '#/ui/brand'
 import { Emblem } from '#/ui/Emblem'
-import { gradient } from '#/ui/gradient'
 import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
 import { column, radius, shadow, space, WIDE_WINDOW } from '#/ui/metrics'
@@ -309,8 +309,7 @@ const useStyles = themedStyles(({ colors, tones }) => ({
     alignItems: 'center',
     paddingHorizontal: space.xl,
     overflow: 'hidden',
-    backgroundColor: '#1557B0',
-    ...gradient('165deg, #1A6FE0 0%, #1557B0 55%, #0F3F86 100%'),
+    ...brandGround,
   },
   heroRings: { position: 'absolute', bottom: -40, right: -90, opacity: 0.08 },
   heroContent: { alignItems: 'center', width: '100%', maxWidth: column.regular, gap: space.m },

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '#/ui/Button'
+import { brandBlue } from '#/ui/brand'
 import { EmptyState } from '#/ui/EmptyState'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
@@ -9,7 +10,6 @@ import { Spinner } from '#/ui/Spinner'
 import { useScreenTitle } from '#/ui/useScreenTitle'
 import { resetAuthLinkState, useAuthLink } from './authLinkState'
 import { followAuthLink } from './followAuthLink'
-import { brandBlue } from './SplashScreen'
 
 /** Where mailed account links arrive. */
 export function AuthCallbackScreen() {

@@ -1,12 +1,10 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, View } from 'react-native'
+import { brandBlue } from '#/ui/brand'
 import { Emblem } from '#/ui/Emblem'
 import { nativeDriver } from '#/ui/nativeDriver'
 
 const HALF_PULSE_MS = 1000
-
-/** The ground of the first moments, whatever the theme: nobody's choice is known yet. */
-export const brandBlue = '#1557B0'
 
 export function SplashScreen() {
   const [pulse] = useState(() => new Animated.Value(1))

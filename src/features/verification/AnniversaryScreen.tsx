@@ -3,9 +3,9 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { type CalendarDate, daysSince, longDate } from '#/lib/dates'
 import { Button } from '#/ui/Button'
+import { brandGround } from '#/ui/brand'
 import { Card } from '#/ui/Card'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
-import { gradient } from '#/ui/gradient'
 import { Icon } from '#/ui/Icon'
 import { IconButton } from '#/ui/IconButton'
 import { radius, space } from '#/ui/metrics'
@@ -53,8 +53,7 @@ function Summary({ names, since }: { names: string; since: string | undefined })
         gap: space.s,
         padding: space.xl,
         borderRadius: radius.xl,
-        backgroundColor: '#1557B0',
-        ...gradient('160deg, #1A6FE0 0%, #1557B0 55%, #0F3F86 100%'),
+        ...brandGround,
       }}
     >
       <Icon name="heart" size={40} color="#FFFFFF" />
