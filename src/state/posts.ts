@@ -2,7 +2,6 @@ import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { inTurn } from '#/lib/inTurn'
-import { buildPostLink } from '#/lib/links'
 import { supabase } from '#/lib/supabase'
 import { changeLike, isLiked, withLike } from './likes'
 import { type Post, toPost } from './records'
@@ -148,12 +147,7 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
       const id = postId.trim()
       const post = get().posts.find(post => post.id === id)
       if (!post) return
-      const shared = await share({
-        kind: 'post',
-        text: post.content,
-        author: post.userName,
-        links: buildPostLink(id),
-      })
+      const shared = await share({ kind: 'post', id, text: post.content, author: post.userName })
       if (shared) await get().logActivity('share_post', 'post', id)
     },
   }

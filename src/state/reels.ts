@@ -2,7 +2,6 @@ import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { inTurn } from '#/lib/inTurn'
-import { buildReelLink } from '#/lib/links'
 import { supabase } from '#/lib/supabase'
 import { changeLike, isLiked, withLike } from './likes'
 import type { FeedChange } from './posts'
@@ -139,12 +138,7 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
       const id = reelId.trim()
       const reel = get().reels.find(reel => reel.id === id)
       if (!reel) return
-      const shared = await share({
-        kind: 'reel',
-        text: reel.caption ?? '',
-        author: reel.userName,
-        links: buildReelLink(id),
-      })
+      const shared = await share({ kind: 'reel', id, text: reel.caption ?? '', author: reel.userName })
       if (shared) await get().logActivity('share_reel', 'reel', id)
     },
   }

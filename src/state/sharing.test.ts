@@ -5,10 +5,13 @@ import { isShareRefusedError, share } from './sharing'
 
 jest.mock('expo-clipboard', () => ({ setStringAsync: jest.fn(async () => true) }))
 jest.mock('#/lib/dialogs', () => ({ alert: jest.fn() }))
-jest.mock('#/lib/settings', () => ({ settings: { downloadUrl: 'https://get.example.com' } }))
+jest.mock('#/lib/settings', () => ({
+  settings: { downloadUrl: 'https://get.example.com', webUrl: 'https://example.com' },
+}))
+jest.mock('@react-native-async-storage/async-storage', () => ({}))
 
 const links = { app: 'tethervow://post/1', web: 'https://example.com/post/1' }
-const post = { kind: 'post', text: '', author: 'Ana', links } as const
+const post = { kind: 'post', id: '1', text: '', author: 'Ana' } as const
 
 const sheet = jest.spyOn(Share, 'share')
 beforeEach(() => {
@@ -64,6 +67,6 @@ test.each([
   [new Error('Permission denied by user'), true],
   ["Failed to execute 'share' on 'Navigator'", true],
   [new Error('Network request failed'), false],
-])('%s is a refusal: %s', (error, refused) => {
+])('%p is a refusal: %s', (error, refused) => {
   expect(isShareRefusedError(error)).toBe(refused)
 })

@@ -1,18 +1,20 @@
 import { setStringAsync } from 'expo-clipboard'
 import { Platform, Share } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { buildPostLink, buildReelLink } from '#/lib/links'
 import { settings } from '#/lib/settings'
 import { firstCharacters } from '#/lib/text'
 
 interface Shared {
   kind: 'post' | 'reel'
+  id: string
   text: string
   author: string
-  links: { app: string; web: string }
 }
 
 /** Offers the system's share sheet, or else copies the links. True when the member shared. */
-export async function share({ kind, text, author, links }: Shared) {
+export async function share({ kind, id, text, author }: Shared) {
+  const links = kind === 'post' ? buildPostLink(id) : buildReelLink(id)
   const opening = (empty: string) => (text ? `${firstCharacters(text, 100)}...` : empty)
   const linkLines = `Open in app: ${links.app}\nOr in browser: ${links.web}`
   const message = `${opening(`View this ${kind} in Tethervow`)}\n\n${linkLines}\nDownload Tethervow: ${settings.downloadUrl}`

@@ -7,7 +7,7 @@ test.each([
   [new Error('Sign-in timed out after 60000ms'), 'Sign-in is taking longer than usual'],
   [new Error('Network request failed'), 'Connection issue'],
   [new TypeError('Failed to fetch'), 'Connection issue'],
-])('%s is told as "%s"', (error, title) => expect(signInFailure(error).title).toBe(title))
+])('%p is told as "%s"', (error, title) => expect(signInFailure(error).title).toBe(title))
 
 test('what nobody foresaw is told in its own words, if it has any', () => {
   expect(signInFailure(new Error('User already registered')).message).toBe('User already registered')
