@@ -232,6 +232,7 @@ describe('every theme can be read by everybody', () => {
       await page.getByText(text).first().waitFor()
       expect([address, ...(await seriousProblems(page))]).toEqual([address])
     }
+    await look('/home', 'Welcome back')
     await look('/admin/legal-policies', 'Display Locations:')
     await look('/legal/privacy-policy', 'Document Content')
     await product.pool.query('update profiles set is_verified = false where id = $1', [person.id])
@@ -242,5 +243,19 @@ describe('every theme can be read by everybody', () => {
       [person.id],
     )
     await look('/onboarding', 'Welcome to Tethervow')
+    await product.pool.query(
+      'update user_onboarding_data set has_completed_onboarding = true where user_id = $1',
+      [person.id],
+    )
+
+    // The next visitor on this device still sees the member's colours.
+    await page.goto('/profile')
+    await page.getByRole('button', { name: 'Log Out' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Log Out' }).click()
+    await page.getByText('How It Works').waitFor()
+    expect(await seriousProblems(page)).toEqual([])
+    await page.getByRole('button', { name: 'Sign In' }).click()
+    await page.getByLabel('Full Name').waitFor()
+    expect(await seriousProblems(page)).toEqual([])
   })
 })
