@@ -12,12 +12,9 @@ beforeAll(async () => {
   ;[owner, viewer, moderator, admin] = await Promise.all([
     backend.member('Olu'),
     backend.member('Vera'),
-    backend.member('Mod'),
-    backend.member('Ada'),
+    backend.staff('moderator'),
+    backend.staff('admin'),
   ])
-  const promote = 'update users set role = $2 where id = $1'
-  await backend.pool.query(promote, [moderator.id, 'moderator'])
-  await backend.pool.query(promote, [admin.id, 'admin'])
 })
 afterAll(() => backend.stop())
 

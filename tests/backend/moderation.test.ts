@@ -1,4 +1,4 @@
-import { type Member, startTestBackend, type TestBackend } from '../backend'
+import { startTestBackend, type TestBackend } from '../backend'
 import { openApp } from '../member'
 
 type App = Awaited<ReturnType<typeof openApp>>
@@ -9,10 +9,8 @@ let staff: App
 
 beforeAll(async () => {
   backend = await startTestBackend()
-  const moderator: Member = await backend.member('Mod')
-  await backend.pool.query(`update users set role = 'moderator' where id = $1`, [moderator.id])
   member = await openApp(backend, 'Ana')
-  staff = await openApp(backend, moderator)
+  staff = await openApp(backend, await backend.staff('moderator'))
 })
 afterAll(async () => {
   await Promise.all([member.close(), staff.close()])

@@ -15,9 +15,8 @@ beforeAll(async () => {
     backend.member('Ben'),
     backend.member('Zoe'),
     backend.member('Rik'),
-    backend.member('Mod'),
+    backend.staff('moderator'),
   ])
-  await backend.pool.query(`update users set role = 'moderator' where id = $1`, [moderator.id])
   await ana.client.from('blocked_users').insert({ blocker_id: ana.id, blocked_id: blocked.id })
 })
 afterAll(() => backend.stop())
@@ -291,8 +290,7 @@ test('reports are for their reporter and for staff', async () => {
 })
 
 test('sticker packs are the admins’', async () => {
-  const admin = await backend.member('Ada')
-  await backend.pool.query(`update users set role = 'admin' where id = $1`, [admin.id])
+  const admin = await backend.staff('admin')
   const pack = { id: randomUUID(), name: 'Hearts' }
   const packs = (who: Member) => who.client.from('sticker_packs')
   await expectRefusal(packs(moderator).insert(pack).select())

@@ -11,11 +11,9 @@ let staff: App
 
 beforeAll(async () => {
   backend = await startTestBackend()
-  const moderator = await backend.member('Mod')
-  await backend.pool.query(`update users set role = 'moderator' where id = $1`, [moderator.id])
   ana = await openApp(backend, 'Ana')
   ben = await openApp(backend, 'Ben')
-  staff = await openApp(backend, moderator)
+  staff = await openApp(backend, await backend.staff('moderator'))
 })
 afterAll(async () => {
   await Promise.all([ana, ben, staff].map(app => app.close()))
