@@ -9,13 +9,19 @@ const LARGEST_SHOWN = 99
 
 const unread = (items: readonly { read: boolean }[]) => items.filter(({ read }) => !read).length
 
+interface Props {
+  color: string
+  size?: number
+  focused?: boolean
+}
+
 /** A bell that counts what the member hasn't read. */
-export function NotificationBadgeIcon({ color, size = 24 }: { color: string; size?: number }) {
+export function NotificationBadgeIcon({ color, size = 24, focused = false }: Props) {
   const styles = useStyles()
   const count = useApp(state => unread(state.notifications) + unread(state.cheatingAlerts))
   return (
     <View>
-      <Icon name="notifications-outline" size={size} color={color} />
+      <Icon name={focused ? 'notifications' : 'notifications-outline'} size={size} color={color} />
       {count > 0 && (
         <View style={styles.badge}>
           <Text aria-label={`${count} unread`} allowFontScaling={false} color="white" style={styles.count}>

@@ -33,9 +33,9 @@ const newestUnread = (notifications: Notification[]) =>
       undefined,
     )
 
-/** About a message that stands before the member anyway. */
+/** About a message that stands before the member anyway, or told by the list that the card would cover. */
 const isInSight = ({ type, data }: Notification, path: string) =>
-  type === 'message' && path === `/messages/${data?.conversationId}`
+  path === '/notifications' || (type === 'message' && path === `/messages/${data?.conversationId}`)
 
 /** Each new notification shows once, wherever the member is. */
 export function NotificationToast() {
@@ -75,7 +75,7 @@ export function NotificationToast() {
   }
   return (
     <Toast
-      shown={shown && isHeld}
+      shown={shown && isHeld && !isInSight(current, path)}
       onGone={() => setCurrent(null)}
       icon={icon}
       color={role ? colors[role] : colors.text.secondary}

@@ -83,7 +83,7 @@ function TabItem({ tab, focused, wide, onPress }: ItemProps) {
     >
       <View style={styles.icon}>
         {tab.name === 'notifications' ? (
-          <NotificationBadgeIcon size={size} color={color} />
+          <NotificationBadgeIcon size={size} color={color} focused={focused} />
         ) : (
           <Icon name={focused ? tab.openIcon : tab.icon} size={size} color={color} />
         )}
