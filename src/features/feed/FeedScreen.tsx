@@ -85,7 +85,9 @@ function Brand() {
   return (
     <View style={styles.brand}>
       <Rings size={24} color={tones.primary.fill} softColor={mix(tones.page, tones.primary.fill, 0.45)} />
-      <Text variant="title">Tethervow</Text>
+      <Text variant="title" numberOfLines={1} style={{ flexShrink: 1 }}>
+        Tethervow
+      </Text>
     </View>
   )
 }
@@ -129,6 +131,6 @@ const FeedSkeleton = () => (
 )
 
 const styles = StyleSheet.create({
-  brand: { flexDirection: 'row', alignItems: 'center', gap: space.m },
+  brand: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: space.m },
   skeleton: { gap: space.l },
 })

@@ -178,8 +178,8 @@ function useActions({ id, fullName }: MemberProfile, reload: Props['reload']) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.s, alignSelf: 'stretch' },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s, alignSelf: 'stretch' },
   grow: { flex: 1 },
-  button: { flex: 1, paddingHorizontal: space.m },
+  button: { flexGrow: 1, flexBasis: 112, paddingHorizontal: space.m },
   more: { width: 50, height: 50, borderRadius: radius.l },
 })
