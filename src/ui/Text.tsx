@@ -4,16 +4,21 @@ import { displayFont } from './fonts'
 import { textScale } from './textScale'
 import { type Theme, type ToneName, useTheme } from './theme'
 
-const size = (fontSize: number, lineHeight: number): TextStyle => ({
-  fontSize: fontSize * textScale,
-  lineHeight: lineHeight * textScale,
+/** Large text grows less, or its words no longer fit on a phone. */
+const LARGEST_SCALE = 1.25
+
+const size = (fontSize: number, lineHeight: number, scale = textScale): TextStyle => ({
+  fontSize: fontSize * scale,
+  lineHeight: lineHeight * scale,
 })
+const largeSize = (fontSize: number, lineHeight: number) =>
+  size(fontSize, lineHeight, Math.min(textScale, LARGEST_SCALE))
 
 const variants = StyleSheet.create({
   /** The one great line of a page that welcomes. */
-  display: { ...size(40, 46), ...displayFont, letterSpacing: -0.8 },
+  display: { ...largeSize(40, 46), ...displayFont, letterSpacing: -0.8 },
   /** A screen's name. */
-  title: { ...size(27, 34), ...displayFont, letterSpacing: -0.4 },
+  title: { ...largeSize(27, 34), ...displayFont, letterSpacing: -0.4 },
   /** A section, a card's or dialog's title. */
   heading: { ...size(19, 26), fontWeight: '700', letterSpacing: -0.2 },
   /** A row's name. */
@@ -63,6 +68,7 @@ export function Text({
   return (
     <NativeText
       {...(level && { role: 'heading', 'aria-level': level })}
+      maxFontSizeMultiplier={levels[variant] === 1 ? LARGEST_SCALE : undefined}
       {...rest}
       style={[variants[variant], { color: colorOf(theme, color), textAlign: align }, style]}
     />

@@ -85,7 +85,7 @@ function Brand() {
   return (
     <View style={styles.brand}>
       <Rings size={24} color={tones.primary.fill} softColor={mix(tones.page, tones.primary.fill, 0.45)} />
-      <Text variant="title" numberOfLines={1} style={{ flexShrink: 1 }}>
+      <Text variant="title" numberOfLines={1} style={styles.name}>
         Tethervow
       </Text>
     </View>
@@ -132,5 +132,6 @@ const FeedSkeleton = () => (
 
 const styles = StyleSheet.create({
   brand: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: space.m },
+  name: { flexShrink: 1 },
   skeleton: { gap: space.l },
 })
