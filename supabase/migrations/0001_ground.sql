@@ -71,6 +71,12 @@ $$;
 
 /* Members -------------------------------------------------------------------------------------------------- */
 
+-- A name as people type it who have no key for its letters: "Zoë Ångström" becomes "zoe angstrom".
+create function private.plain_name(name text) returns text
+language sql immutable parallel safe as $$
+  select translate(regexp_replace(lower(normalize(name, nfd)), '[\u0300-\u036f]', '', 'g'), 'øđłı’', 'odli''')
+$$;
+
 create table public.users (
   id uuid primary key references auth.users (id) on delete cascade,
   full_name text not null default '' check (length(full_name) <= 200),
@@ -95,7 +101,7 @@ create table public.users (
 create unique index users_email_key on public.users (lower(email)) where email <> '';
 create unique index users_username_key on public.users (lower(username));
 create index users_phone_number_idx on public.users (phone_number) where phone_number <> '';
-create index users_full_name_trgm_idx on public.users using gin (full_name extensions.gin_trgm_ops);
+create index users_full_name_trgm_idx on public.users using gin (private.plain_name(full_name) extensions.gin_trgm_ops);
 create index users_username_trgm_idx on public.users using gin (username extensions.gin_trgm_ops);
 create index users_created_at_idx on public.users (created_at desc);
 create index users_staff_idx on public.users (role) where role <> 'user';

@@ -49,7 +49,7 @@ create index relationships_status_idx on public.relationships (status, created_a
 create index relationships_waiting_phone_idx on public.relationships using hash (partner_phone)
   where partner_user_id is null and status <> 'ended';
 create index relationships_waiting_search_idx on public.relationships
-  using gin ((' ' || partner_name) extensions.gin_trgm_ops, partner_phone extensions.gin_trgm_ops)
+  using gin (private.plain_name(' ' || partner_name) extensions.gin_trgm_ops, partner_phone extensions.gin_trgm_ops)
   where partner_user_id is null and status <> 'ended';
 
 create trigger touch_updated_at before update on public.relationships

@@ -1,7 +1,7 @@
 -- Searching the registry, and the relationship on a member's profile: both as the people shown have chosen.
 
 -- For names that begin with the text. The trigram indexes of `users` find it anywhere else.
-create index users_full_name_start_idx on public.users (lower(full_name) text_pattern_ops);
+create index users_full_name_start_idx on public.users (private.plain_name(full_name) text_pattern_ops);
 create index users_username_start_idx on public.users (lower(username) text_pattern_ops);
 
 -- Whether the one who looks may see a relationship, by its owner's choice.
@@ -48,7 +48,9 @@ declare
   literal text := regexp_replace(query, '([\\%_])', '\\\1', 'g');
   at_start text := literal || '%';
   -- One or two letters match only where a word begins: anywhere else they match nearly everybody.
+  plain text := private.plain_name(literal);
   inside text := case when length(query) < 3 then '% ' else '%' end || literal || '%';
+  plain_inside text := private.plain_name(inside);
 begin
   if query = '' then return; end if;
 
@@ -60,9 +62,9 @@ begin
       order by u.phone_verified desc limit at_most)
     union all
     (select u.id, 2 from public.users u
-      where lower(u.full_name) like at_start and u.id <> all (blocked_by)
+      where private.plain_name(u.full_name) like plain || '%' and u.id <> all (blocked_by)
         and (select found_by_search from private.choices where member = u.id)
-      order by lower(u.full_name) using operator(pg_catalog.~<~) limit at_most)
+      order by private.plain_name(u.full_name) using operator(pg_catalog.~<~) limit at_most)
     union all
     (select u.id, 3 from public.users u
       where lower(u.username) like at_start and u.id <> all (blocked_by)
@@ -71,7 +73,7 @@ begin
   ),
   anywhere as (
     select u.id, 4 as place from public.users u
-    where (u.full_name ilike inside or u.username ilike inside) and u.id <> all (blocked_by)
+    where (private.plain_name(u.full_name) like plain_inside or u.username ilike inside) and u.id <> all (blocked_by)
       and (select found_by_search from private.choices where member = u.id)
     limit case when (select count(distinct id) from beginning) < at_most then at_most * 2 else 0 end
   ),
@@ -105,7 +107,7 @@ begin
     join public.users owner on owner.id = r.user_id
     join private.choices c on c.member = r.user_id
   where r.partner_user_id is null and r.status <> 'ended'
-    and (' ' || r.partner_name ilike inside or r.partner_phone like inside)
+    and (private.plain_name(' ' || r.partner_name) like plain_inside or r.partner_phone like inside)
     and (owner.id = me or c.found_by_search and private.may_see(c.relationship_shown_to, has_proven_phone)
       and owner.id <> all (blocked_by))
   limit at_most;

@@ -51,6 +51,15 @@ test('finds members by name, username and number, and matches what was typed lit
   expect((await backend.visitor().rpc('search_users', { search_query: 'mara' })).error?.code).toBe('42501')
 })
 
+test('finds names without the accents that nobody types, and with them', async () => {
+  await person('Zoë Ångström')
+  await person('Søren Đặng')
+  for (const text of ['zoe ang', 'Zoë', 'ANGSTROM', 'ångst', 'an']) {
+    expect(await names(text)).toContain('Zoë Ångström')
+  }
+  expect(await names('soren dang')).toEqual(['Søren Đặng'])
+})
+
 test('one answer holds the relationship of each hit, and partners without an account', async () => {
   const [ida, jon] = [await person('Ida Berg'), await person('Jon Dahl')]
   await register(ida, 'Absent Partner', '+12125557777')
