@@ -42,9 +42,17 @@ test('the first page comes with its own modules, and what is loaded later with t
   expect(defined.get(10)).toMatchObject({ '0': 20, '2': 22, paths: { '22': shared } })
 
   const asked: string[] = []
-  page.load = async (address: string) => asked.push(address)
+  page.load = async (address: string) => {
+    asked.push(address)
+    if (asked.length === 2) throw new Error('The connection was lost.')
+  }
+  // Only the wait before the next try ends; the other screens' scripts are not fetched here.
+  page.setTimeout = (done: () => void, ms: number) => ms < 3000 && done()
+  page.fetch = async () => {
+    throw new Error('There is no connection.')
+  }
   await vm.runInContext('__loadBundleAsync = load; __loadBundleAsync("/js/feed-1.js")', page)
-  expect(asked).toEqual([shared, '/js/feed-1.js'])
+  expect(asked).toEqual([shared, '/js/feed-1.js', '/js/feed-1.js'])
 })
 
 test('an export that looks different ends the build', () => {

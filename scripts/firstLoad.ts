@@ -83,18 +83,49 @@ export function firstLoad(scripts: Record<string, string>): { shared: string; sc
     }
     return `__d(${module.factory},${id},${JSON.stringify({ ...module.needs, paths })});`
   })
-  return { shared, script: [loadSharedFirst(shared), ...definitions].join('\n') }
+  const later = Object.keys(scripts).filter(address => !/(entry|__expo-metro-runtime)-/.test(address))
+  return { shared, script: [loader(shared, later), ...definitions].join('\n') }
 }
 
-/** Whatever is loaded later may need the shared file, so that comes along. */
-const loadSharedFirst = (shared: string) => `(() => {
+/**
+ * Whatever is loaded later may need the shared file, so that comes along; the other screens follow when there is time,
+ * to be there without a connection too. What can't be had is waited for. If a newer version of the app has taken its
+ * place, the page starts anew with that.
+ */
+const loader = (shared: string, later: string[]) => `(() => {
   const shared = ${JSON.stringify(shared)}
+  const pause = ms => new Promise(resolve => setTimeout(resolve, ms))
+  const isGone = address => fetch(address, { method: 'HEAD' }).then(({ status }) => status === 404, () => false)
+  const startAnewFor = address => {
+    if (sessionStorage.getItem('missing') === address) return
+    sessionStorage.setItem('missing', address)
+    location.reload()
+  }
+  const patiently = plain => async address => {
+    for (;;) {
+      try {
+        return await plain(address)
+      } catch {
+        if (await isGone(address)) startAnewFor(address)
+        await pause(1500)
+      }
+    }
+  }
+  const fetchAhead = async () => {
+    await pause(3000)
+    for (const href of ${JSON.stringify(later)}) {
+      document.head.append(Object.assign(document.createElement('link'), { rel: 'prefetch', as: 'script', href }))
+    }
+  }
   let load
+  let ahead
   Object.defineProperty(globalThis, '__loadBundleAsync', {
     get: () => load,
     set: plain => {
+      const get = patiently(plain)
       load = async address => {
-        await Promise.all([plain(shared), address === shared || plain(address)])
+        await Promise.all([get(shared), address === shared || get(address)])
+        ahead ??= fetchAhead()
       }
     },
   })
