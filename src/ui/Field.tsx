@@ -1,4 +1,4 @@
-import { type Ref, use, useEffect, useId, useImperativeHandle, useRef, useState } from 'react'
+import { type ReactNode, type Ref, use, useEffect, useId, useImperativeHandle, useRef, useState } from 'react'
 import { TextInput, type TextInputProps } from 'react-native'
 import { FieldFrame, type FieldLook } from './FieldFrame'
 import { enterKey, noteProps } from './fieldPlatform'
@@ -9,6 +9,8 @@ import { textScale } from './textScale'
 import { themedStyles, useTheme } from './theme'
 
 export interface FieldProps extends FieldLook, Omit<TextInputProps, 'style'> {
+  /** At the end of the field, as a button that empties it. */
+  trailing?: ReactNode
   /** How many lines of text the field shows; more than one can then be typed. */
   lines?: number
   /** The field that the keyboard's "next" goes to. Without one it sends the `Form`. */
@@ -26,6 +28,7 @@ export function Field({
   hint,
   icon,
   style,
+  trailing,
   lines,
   next,
   secureTextEntry = false,
@@ -78,6 +81,7 @@ export function Field({
           multiline && { minHeight: (lines ?? 3) * LINE + 2 * space.m },
         ]}
       />
+      {trailing}
       {secureTextEntry && (
         <IconButton
           icon={revealed ? 'eye-off-outline' : 'eye-outline'}

@@ -1,6 +1,6 @@
-import { View } from 'react-native'
 import { Field } from './Field'
 import { IconButton } from './IconButton'
+import { space } from './metrics'
 
 interface Props {
   label: string
@@ -12,27 +12,27 @@ interface Props {
 
 /** Narrows or fills the list under it while somebody types. */
 export const SearchField = ({ label, placeholder = `${label}...`, value, onChange }: Props) => (
-  <View>
-    <Field
-      label={label}
-      hideLabel
-      icon="search-outline"
-      placeholder={placeholder}
-      autoCapitalize="none"
-      autoCorrect={false}
-      autoComplete="off"
-      inputMode="search"
-      value={value}
-      onChangeText={onChange}
-    />
-    {value !== '' && (
-      <IconButton
-        icon="close-circle"
-        label="Clear search"
-        size={20}
-        onPress={() => onChange('')}
-        style={{ position: 'absolute', right: 4, top: 3 }}
-      />
-    )}
-  </View>
+  <Field
+    label={label}
+    hideLabel
+    icon="search-outline"
+    placeholder={placeholder}
+    autoCapitalize="none"
+    autoCorrect={false}
+    autoComplete="off"
+    inputMode="search"
+    value={value}
+    onChangeText={onChange}
+    trailing={
+      value !== '' && (
+        <IconButton
+          icon="close-circle"
+          label="Clear search"
+          size={20}
+          onPress={() => onChange('')}
+          style={{ marginRight: -space.s }}
+        />
+      )
+    }
+  />
 )
