@@ -35,7 +35,8 @@ const newestUnread = (notifications: Notification[]) =>
 
 /** About a message that stands before the member anyway, or told by the list that the card would cover. */
 const isInSight = ({ type, data }: Notification, path: string) =>
-  path === '/notifications' || (type === 'message' && path === `/messages/${data?.conversationId}`)
+  path === '/notifications' ||
+  (type === 'message' && ['/messages', `/messages/${data?.conversationId}`].includes(path))
 
 /** Each new notification shows once, wherever the member is. */
 export function NotificationToast() {
