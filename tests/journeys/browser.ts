@@ -126,7 +126,7 @@ export async function openProduct() {
     const page = await context.newPage()
     const errors: string[] = []
     windows.set(page, { context, errors, forgiven: [] })
-    page.on('pageerror', error => errors.push(error.stack ?? error.message))
+    page.on('pageerror', error => errors.push(error.stack || error.message || error.name))
     page.on('console', message => {
       if (message.type() === 'error') errors.push(`${message.text()} (${message.location().url})`)
     })
@@ -168,6 +168,17 @@ export async function openProduct() {
 export type Journeys = Awaited<ReturnType<typeof openProduct>>
 
 // What people do
+
+export const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).click()
+
+/** Presses a button of the dialog with this title, which says `text`, and sees it close. */
+export async function answer(page: Page, title: string, button = 'OK', text: string | RegExp = '') {
+  const dialog = page.getByRole('alertdialog', { name: title, exact: true })
+  await dialog.getByText(text).first().waitFor()
+  await dialog.getByRole('button', { name: button, exact: true }).click()
+  await dialog.waitFor({ state: 'detached' })
+}
 
 interface NewMember {
   fullName: string

@@ -1,17 +1,11 @@
-import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { type Journeys, openProduct, type Person, seriousProblems } from './browser'
+import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
   product = await openProduct()
 })
 afterAll(() => product.close())
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).first().click()
-const agree = (page: Page, title: string) =>
-  page.getByRole('alertdialog', { name: title }).getByRole('button', { name: 'OK' }).click()
 
 /** Staff approve in their own screen; here only the outcome matters. */
 const publish = async (author: Person, text: string) => {
@@ -37,8 +31,8 @@ test('a post with a picture reaches another member live, who likes and discusses
   await (await chooser).setFiles(file)
   await hers.getByRole('button', { name: 'Remove photo 1' }).waitFor()
   expect(await seriousProblems(hers)).toEqual([])
-  await press(hers, 'Post')
-  await agree(hers, 'Success')
+  await hers.getByRole('banner').getByRole('button', { name: 'Post' }).click()
+  await answer(hers, 'Success')
   await hers.getByText('We said yes!', { exact: true }).waitFor()
 
   await product.pool.query(`update posts set moderation_status = 'approved' where user_id = $1`, [ana.id])
@@ -56,7 +50,7 @@ test('a post with a picture reaches another member live, who likes and discusses
   await his.getByText('No comments yet').waitFor()
   await his.getByLabel('Write a comment...').fill('Congratulations!')
   await his.keyboard.press('Enter')
-  await his.getByText('Congratulations!', { exact: true }).waitFor()
+  await his.getByRole('button', { name: 'Reply to Ben Okafor' }).waitFor()
 
   await press(hers, /^Comments/)
   await hers.getByText('Congratulations!', { exact: true }).waitFor()
@@ -74,7 +68,7 @@ test('a post with a picture reaches another member live, who likes and discusses
   await hers.getByLabel('Your post').fill('We said yes, in the rain')
   await press(hers, 'Remove photo 1')
   await press(hers, 'Save')
-  await agree(hers, 'Success')
+  await answer(hers, 'Success')
   await his.getByText('We said yes, in the rain').waitFor()
   await his.getByRole('button', { name: /^Photo/ }).waitFor({ state: 'detached' })
 })
@@ -104,14 +98,13 @@ test('a banned member who tries to post learns why, and appeals', async () => {
   })
   const page = await product.openPhone(rik, '/post/create')
   await page.getByPlaceholder("What's on your mind?").fill('Buy my rings')
-  await press(page, 'Post')
-  await agree(page, 'Error')
+  await page.getByRole('banner').getByRole('button', { name: 'Post' }).click()
   const message = page.getByRole('alertdialog', { name: 'Account Suspended' })
   await message.getByText('Spam in comments').waitFor()
   expect(await seriousProblems(page)).toEqual([])
   await message.getByLabel('Your appeal').fill('That was not me.')
   await message.getByRole('button', { name: 'Submit Appeal' }).click()
-  await agree(page, 'Appeal Submitted')
+  await answer(page, 'Appeal Submitted')
   await message.waitFor({ state: 'hidden' })
 
   const { rows } = await product.pool.query(

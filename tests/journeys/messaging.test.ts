@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { forgive, type Journeys, openProduct, type Person, seriousProblems } from './browser'
+import { forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -9,7 +9,6 @@ beforeAll(async () => {
 afterAll(() => product.close())
 
 const add = (...names: string[]) => Promise.all(names.map(name => product.addMember(name)))
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const field = (page: Page) => page.getByLabel('Message', { exact: true })
 const write = async (page: Page, text: string) => {
   await field(page).fill(text)
@@ -87,6 +86,7 @@ test('a blocked member is told that their message was not sent, and may try agai
   await press(page, 'Message')
   await write(page, 'Hi Dora')
   await page.getByText('Hi Dora').waitFor()
+  await page.getByText('Sending...').waitFor({ state: 'detached' })
 
   const block = { blocker_id: dora.id, blocked_id: cy.id }
   await product.service.from('blocked_users').insert(block).throwOnError()

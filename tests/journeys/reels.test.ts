@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { type Journeys, openProduct, PASSWORD, seriousProblems } from './browser'
+import { type Journeys, openProduct, PASSWORD, press, seriousProblems } from './browser'
 import { film } from './film'
 
 let product: Journeys
@@ -7,8 +7,6 @@ beforeAll(async () => {
   product = await openProduct()
 })
 afterAll(() => product.close())
-
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 
 const isPlaying = (page: Page) =>
   page.waitForFunction(() => {

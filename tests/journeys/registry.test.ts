@@ -1,19 +1,11 @@
 import type { Page } from 'playwright-core'
-import { type Journeys, openProduct, type Person, seriousProblems } from './browser'
+import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
   product = await openProduct()
 })
 afterAll(() => product.close())
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-
-const answer = async (page: Page, dialog: string, button: string) => {
-  const open = page.getByRole('alertdialog', { name: dialog })
-  await open.getByRole('button', { name: button, exact: true }).click()
-  await open.waitFor({ state: 'detached' })
-}
 
 /** Walks through the wizard, from home and back to it. */
 async function register(page: Page, partner: Person) {
@@ -48,7 +40,7 @@ async function register(page: Page, partner: Person) {
   expect(await seriousProblems(page)).toEqual([])
   await press(page, 'Register Relationship')
   await answer(page, 'Confirm Registration', 'Register')
-  await answer(page, 'Success!', 'OK')
+  await answer(page, 'Success!')
   await page.waitForURL('**/home')
 }
 
@@ -57,7 +49,7 @@ async function askToEnd(page: Page) {
   await press(page, 'Settings')
   await press(page, 'End Relationship')
   await answer(page, 'End Relationship', 'End Relationship')
-  await answer(page, 'Request Sent', 'OK')
+  await answer(page, 'Request Sent')
   await page.getByRole('button', { name: 'End Relationship Request Sent' }).waitFor()
 }
 
@@ -89,7 +81,7 @@ test('two people enter the registry together, and leave it together', async () =
   await askToEnd(hers)
   await press(his, 'Reject')
   await answer(his, 'Reject End Request', 'Reject')
-  await answer(his, 'Request Rejected', 'OK')
+  await answer(his, 'Request Rejected')
   await his.getByText('No Pending Requests').waitFor()
 
   // She learns of it where she is, and can ask again.
@@ -100,7 +92,7 @@ test('two people enter the registry together, and leave it together', async () =
 
   await askToEnd(hers)
   await press(his, 'Accept')
-  await answer(his, 'Relationship Ended', 'OK')
+  await answer(his, 'Relationship Ended')
   await hers.goBack()
   await hers.getByText('Ready to build something special?').waitFor()
 })

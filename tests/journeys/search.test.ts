@@ -1,6 +1,5 @@
-import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { type Journeys, openProduct, type Person, seriousProblems } from './browser'
+import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -24,9 +23,6 @@ async function pair(one: Person, other: Person, photo?: string) {
 }
 
 const add = (...names: string[]) => Promise.all(names.map(name => product.addMember(name)))
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
-const agree = (page: Page, title: string, button = 'OK') =>
-  page.getByRole('alertdialog', { name: title }).getByRole('button', { name: button }).click()
 
 test('a third member finds a couple by name and by number, and their profile says the same', async () => {
   const [ana, ben, cleo, hidden] = (await add(
@@ -101,7 +97,7 @@ test('a face finds the relationship, and a stranger finds none', async () => {
 
   const wall = sharp({ create: { width: 300, height: 300, channels: 3, background: '#c58' } })
   await choose('Search Again', await wall.jpeg().toBuffer())
-  await agree(page, 'Error')
+  await answer(page, 'Error')
   await page.getByText('Upload Photo to Search').waitFor()
 })
 
@@ -121,7 +117,7 @@ test('a member follows another, who hears of it at once; then reports and blocks
   await press(his, 'Report Hana Sato')
   await his.getByRole('radio', { name: 'False information' }).click()
   await press(his, 'Submit Report')
-  await agree(his, 'Success')
+  await answer(his, 'Success')
   const { rows } = await product.pool.query(
     'select content_type, reason from reported_content where reporter_id = $1 and reported_user_id = $2',
     [gil.id, hana.id],
@@ -130,8 +126,8 @@ test('a member follows another, who hears of it at once; then reports and blocks
 
   await press(his, 'More actions')
   await press(his, 'Block Hana Sato')
-  await agree(his, 'Block User', 'Block')
-  await agree(his, 'Success')
+  await answer(his, 'Block User', 'Block')
+  await answer(his, 'Success')
   await his.waitForURL('**/home')
   await his.goto(`/profile/${hana.id}`)
   await his.getByText('You have blocked this user').waitFor()
@@ -153,12 +149,12 @@ test('members see their own account, change their picture and leave', async () =
     mimeType: 'image/png',
     buffer: await picture.png().toBuffer(),
   })
-  await agree(page, 'Success')
+  await answer(page, 'Success')
   const { rows } = await product.pool.query('select profile_picture from users where id = $1', [ida.id])
   expect((await fetch(rows[0].profile_picture)).status).toBe(200)
   expect(await seriousProblems(page)).toEqual([])
 
   await press(page, 'Log Out')
-  await agree(page, 'Log Out', 'Log Out')
+  await answer(page, 'Log Out', 'Log Out')
   await page.waitForURL(url => url.pathname === '/')
 })

@@ -1,19 +1,19 @@
-import type { Page } from 'playwright-core'
-import { forgive, type Journeys, openProduct, PASSWORD, seriousProblems, signIn } from './browser'
+import {
+  answer,
+  forgive,
+  type Journeys,
+  openProduct,
+  PASSWORD,
+  press,
+  seriousProblems,
+  signIn,
+} from './browser'
 
 let product: Journeys
 beforeAll(async () => {
   product = await openProduct()
 })
 afterAll(() => product.close())
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-
-const answer = async (page: Page, dialog: string, button: string) => {
-  const open = page.getByRole('alertdialog', { name: dialog })
-  await open.getByRole('button', { name: button, exact: true }).click()
-  await open.waitFor({ state: 'detached' })
-}
 
 test('a member settles in, and what they chose is still there after a reload', async () => {
   const ana = await product.addMember('Ana Reyes')
@@ -28,7 +28,7 @@ test('a member settles in, and what they chose is still there after a reload', a
   await page.getByText('Please enter a date as YYYY-MM-DD').waitFor()
   await page.getByLabel('Date of Birth').fill('1991-02-28')
   await press(page, 'Save Changes')
-  await answer(page, 'Success', 'OK')
+  await answer(page, 'Success')
 
   await page.getByRole('switch', { name: 'Cheating Alerts' }).click()
   await page.getByRole('switch', { name: 'Dark Mode' }).click()
@@ -59,7 +59,7 @@ test('a member signs another device out, sets a new password, and leaves for goo
   expect(await seriousProblems(phone)).toEqual([])
   await phone.getByRole('button', { name: /^End Session/ }).click()
   await answer(phone, 'End Session', 'End Session')
-  await answer(phone, 'Success', 'OK')
+  await answer(phone, 'Success')
   await phone.getByText('Active Sessions (1)').waitFor()
   await laptop.reload()
   await laptop.waitForURL(url => url.pathname === '/')
@@ -69,14 +69,14 @@ test('a member signs another device out, sets a new password, and leaves for goo
   await phone.getByLabel('New Password', { exact: true }).fill(`${PASSWORD}!`)
   await phone.getByLabel('Confirm New Password').fill(`${PASSWORD}!`)
   await phone.keyboard.press('Enter')
-  await answer(phone, 'Success', 'OK')
+  await answer(phone, 'Success')
   await signIn(laptop, ben.email, `${PASSWORD}!`)
   await laptop.getByText('Welcome back').waitFor()
 
   await press(phone, 'Delete Account')
   await answer(phone, 'Delete Account', 'Delete My Account')
   await answer(phone, 'Final Confirmation', 'Yes, Delete Forever')
-  await answer(phone, 'Account Deleted', 'OK')
+  await answer(phone, 'Account Deleted')
   await phone.waitForURL('**/auth')
   const { data } = await product.service.from('users').select('id').eq('id', ben.id)
   expect(data).toEqual([])

@@ -1,6 +1,5 @@
-import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { forgive, type Journeys, openProduct, type Person, seriousProblems } from './browser'
+import { answer, forgive, type Journeys, openProduct, type Person, seriousProblems } from './browser'
 
 let product: Journeys
 let admin: Person
@@ -24,14 +23,6 @@ async function as(person: Person, sql: string) {
   await client.query(sql)
   await client.query('commit')
   client.release()
-}
-
-/** Answers a dialog, which must say the given text. */
-const answer = async (page: Page, title: string, button = 'OK', text = '') => {
-  const dialog = page.getByRole('alertdialog', { name: title, exact: true })
-  await dialog.getByText(text).first().waitFor()
-  await dialog.getByRole('button', { name: button, exact: true }).click()
-  await dialog.waitFor({ state: 'detached' })
 }
 
 /** Two members who both registered the other. */

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { forgive, type Journeys, openProduct, type Person, seriousProblems } from './browser'
+import { answer, forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -7,19 +7,10 @@ beforeAll(async () => {
 })
 afterAll(() => product.close())
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-
-const agree = async (page: Page, title: string, text?: string) => {
-  const dialog = page.getByRole('alertdialog', { name: title })
-  if (text) await dialog.getByText(text).waitFor()
-  await dialog.getByRole('button', { name: 'OK' }).click()
-  await dialog.waitFor({ state: 'detached' })
-}
-
 /** The code in the newest message, as a member reads it. */
 const codeSentTo = async (destination: string) => {
-  const answer = await fetch(`${product.url}/mailbox.json?to=${encodeURIComponent(destination)}`)
-  const [newest] = (await answer.json()) as { text: string }[]
+  const mailbox = await fetch(`${product.url}/mailbox.json?to=${encodeURIComponent(destination)}`)
+  const [newest] = (await mailbox.json()) as { text: string }[]
   return /\d{6}/.exec(newest?.text ?? '')?.[0] ?? ''
 }
 
@@ -40,28 +31,28 @@ test('codes prove a number and an address', async () => {
   await page.getByRole('button', { name: /^Phone Number/ }).click()
   await page.getByLabel('Phone Number').fill('+1 212 555 0147')
   await press(page, 'Send Code')
-  await agree(page, 'Code Sent', 'Verification code sent to +1 212 555 0147')
+  await answer(page, 'Code Sent', 'OK', 'Verification code sent to +1 212 555 0147')
   const code = await codeSentTo('+12125550147')
   await page.getByLabel('Verification Code').fill(code === '123456' ? '654321' : '123456')
   await press(page, 'Verify Code')
-  await agree(page, 'Error', 'Invalid or expired verification code')
+  await answer(page, 'Error', 'OK', 'Invalid or expired verification code')
   expect(await seriousProblems(page)).toEqual([])
   await page.getByLabel('Verification Code').fill(code)
   await page.keyboard.press('Enter')
-  await agree(page, 'Success', 'Phone number verified successfully!')
+  await answer(page, 'Success', 'OK', 'Phone number verified successfully!')
   await page.getByText('1 of 3 completed').waitFor()
   expect(await page.getByRole('button', { name: /^Phone Number/ }).count()).toBe(0)
 
   await page.getByRole('button', { name: /^Email Address/ }).click()
   await page.getByLabel('Email Address').fill('somebody@example.com')
   await press(page, 'Send Code')
-  await agree(page, 'Error', `Codes are sent to your account's own address only: ${mia.email}`)
+  await answer(page, 'Error', 'OK', `Codes are sent to your account's own address only: ${mia.email}`)
   await page.getByLabel('Email Address').fill(mia.email)
   await press(page, 'Send Code')
-  await agree(page, 'Code Sent')
+  await answer(page, 'Code Sent')
   await page.getByLabel('Verification Code').fill(await codeSentTo(mia.email))
   await press(page, 'Verify Code')
-  await agree(page, 'Success', 'Email verified successfully!')
+  await answer(page, 'Success', 'OK', 'Email verified successfully!')
   await page.getByText('2 of 3 completed').waitFor()
 
   const { rows } = await product.pool.query(
@@ -90,7 +81,7 @@ test('an identity is rejected, handed in again and approved', async () => {
   await page.getByRole('img', { name: 'The new document' }).waitFor()
   expect(await seriousProblems(page)).toEqual([])
   await press(page, 'Submit for Verification')
-  await agree(page, 'Success')
+  await answer(page, 'Success')
   await page.getByText('Verification Pending').waitFor()
   await page.getByRole('img', { name: 'The submitted document' }).waitFor()
   expect(await seriousProblems(page)).toEqual([])
@@ -102,7 +93,7 @@ test('an identity is rejected, handed in again and approved', async () => {
   expect(await seriousProblems(page)).toEqual([])
   await choosePicture(page, 'Upload ID Document Tap to select from your photos')
   await press(page, 'Resubmit for Verification')
-  await agree(page, 'Success')
+  await answer(page, 'Success')
   await page.getByText('Verification Pending').waitFor()
 
   await review('approve_identity_document(id)')
@@ -137,7 +128,7 @@ describe('a couple', () => {
     await page.getByRole('img', { name: 'The two of you' }).waitFor()
     expect(await seriousProblems(page)).toEqual([])
     await press(page, 'Submit for Verification')
-    await agree(page, 'Success')
+    await answer(page, 'Success')
     const certificate = page.getByRole('article', { name: 'Official Couple Certificate' })
     for (const text of ['Ana Silva', 'Benjamin Okafor', 'Serious Relationship']) {
       await certificate.getByText(text, { exact: true }).waitFor()
@@ -150,7 +141,7 @@ describe('a couple', () => {
     await choosePicture(page, 'Take Couple Selfie')
     forgive(page, /Failed to submit verification/)
     await press(page, 'Submit for Verification')
-    await agree(page, 'Error', 'Verified relationship not found')
+    await answer(page, 'Error', 'OK', 'Verified relationship not found')
   })
 
   test('keeps its dates, and gets no certificate before it is verified', async () => {
@@ -166,7 +157,7 @@ describe('a couple', () => {
     await sheet.getByLabel('Date').fill(today)
     expect(await seriousProblems(page)).toEqual([])
     await sheet.getByRole('button', { name: 'Add Reminder' }).click()
-    await agree(page, 'Success', 'Anniversary reminder added!')
+    await answer(page, 'Success', 'OK', 'Anniversary reminder added!')
     await page.getByText('Today! 🎉').waitFor()
     expect(await seriousProblems(page)).toEqual([])
     await page.getByRole('button', { name: /^Delete/ }).click()
@@ -187,7 +178,7 @@ test('super admins set up how codes are delivered', async () => {
   await page.getByLabel('Auth Token').fill('a secret')
   expect(await seriousProblems(page)).toEqual([])
   await press(page, 'Save SMS Config')
-  await agree(page, 'Success', 'SMS service configuration saved')
+  await answer(page, 'Success', 'OK', 'SMS service configuration saved')
 
   // Without knowing what is stored, a save changes only what was typed.
   await page.route('**/verification_service_configs?select*', route =>
@@ -195,11 +186,11 @@ test('super admins set up how codes are delivered', async () => {
   )
   forgive(page, /Failed to load/)
   await page.reload()
-  await agree(page, 'Error', 'Failed to load service configurations')
+  await answer(page, 'Error', 'OK', 'Failed to load service configurations')
   expect(await page.getByLabel('Auth Token').inputValue()).toBe('')
   await page.getByLabel('Twilio Phone Number').fill('+12')
   await press(page, 'Save SMS Config')
-  await agree(page, 'Success')
+  await answer(page, 'Success')
   const { data } = await product.service.rpc('get_verification_service', { service: 'sms' })
   expect(data).toEqual({
     provider: 'twilio',
