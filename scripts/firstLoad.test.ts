@@ -41,18 +41,21 @@ test('the first page comes with its own modules, and what is loaded later with t
   expect([...defined.keys()].sort()).toEqual([10, 11, 20])
   expect(defined.get(10)).toMatchObject({ '0': 20, '2': 22, paths: { '22': shared } })
 
-  const asked: string[] = []
+  const ran: string[] = []
   page.load = async (address: string) => {
-    asked.push(address)
-    if (asked.length === 2) throw new Error('The connection was lost.')
+    // The shared file is large and comes last, and has to run first all the same.
+    if (address === shared) await new Promise(setImmediate)
+    ran.push(address)
+    if (ran.length === 2) throw new Error('The connection was lost.')
   }
   // Only the wait before the next try ends; the other screens' scripts are not fetched here.
   page.setTimeout = (done: () => void, ms: number) => ms < 3000 && done()
+  page.document = { createElement: () => ({}), head: { append: () => {} } }
   page.fetch = async () => {
     throw new Error('There is no connection.')
   }
   await vm.runInContext('__loadBundleAsync = load; __loadBundleAsync("/js/feed-1.js")', page)
-  expect(asked).toEqual([shared, '/js/feed-1.js', '/js/feed-1.js'])
+  expect(ran).toEqual([shared, '/js/feed-1.js', '/js/feed-1.js'])
 })
 
 test('an export that looks different ends the build', () => {

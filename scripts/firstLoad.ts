@@ -111,11 +111,11 @@ const loader = (shared: string, later: string[]) => `(() => {
       }
     }
   }
+  const fetchAs = (rel, href) =>
+    document.head.append(Object.assign(document.createElement('link'), { rel, as: 'script', href }))
   const fetchAhead = async () => {
     await pause(3000)
-    for (const href of ${JSON.stringify(later)}) {
-      document.head.append(Object.assign(document.createElement('link'), { rel: 'prefetch', as: 'script', href }))
-    }
+    for (const address of ${JSON.stringify(later)}) fetchAs('prefetch', address)
   }
   let load
   let ahead
@@ -124,7 +124,10 @@ const loader = (shared: string, later: string[]) => `(() => {
     set: plain => {
       const get = patiently(plain)
       load = async address => {
-        await Promise.all([get(shared), address === shared || get(address)])
+        // Both are fetched at once. The shared file runs first: what is defined may be asked for at any moment.
+        if (!ahead && address !== shared) fetchAs('preload', address)
+        await get(shared)
+        if (address !== shared) await get(address)
         ahead ??= fetchAhead()
       }
     },
