@@ -42,6 +42,7 @@ const isInSight = ({ type, data }: Notification, path: string) =>
 export function NotificationToast() {
   const { colors } = useTheme()
   const notifications = useApp(state => state.notifications)
+  const isSigningOut = useApp(state => state.isSigningOut)
   const markAsRead = useApp(state => state.markNotificationAsRead)
   const path = usePathname()
   const [toasted] = useState(() => new Set<string>())
@@ -67,7 +68,7 @@ export function NotificationToast() {
   if (!current) return null
 
   // Gone from the list: deleted, or its member has signed out.
-  const isHeld = notifications.some(({ id }) => id === current.id)
+  const isHeld = !isSigningOut && notifications.some(({ id }) => id === current.id)
   const [icon, role] = faces.get(current.type) ?? ['notifications-outline', null]
   const open = () => {
     void markAsRead(current.id)
