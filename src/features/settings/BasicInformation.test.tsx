@@ -26,6 +26,9 @@ const me = { id: 'ana', fullName: 'Ana Reyes', phoneNumber: '+12125550100', emai
 const fill = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
 
+// Its timers would outlive the tests.
+afterEach(() => queryClient.clear())
+
 test('only sound details are sent, and what is left empty stays stored', async () => {
   const show = (member: User) => (
     <QueryClientProvider client={queryClient}>
