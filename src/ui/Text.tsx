@@ -65,12 +65,14 @@ export function Text({
   ...rest
 }: Props) {
   const theme = useTheme()
+  // Names stay beside their pictures in every script. What people write at length begins on its own side.
+  const textAlign = align ?? (variant === 'body' ? undefined : 'left')
   return (
     <NativeText
       {...(level && { role: 'heading', 'aria-level': level })}
       maxFontSizeMultiplier={levels[variant] === 1 ? LARGEST_SCALE : undefined}
       {...rest}
-      style={[variants[variant], { color: colorOf(theme, color), textAlign: align }, style]}
+      style={[variants[variant], { color: colorOf(theme, color), textAlign }, style]}
     />
   )
 }
