@@ -3,13 +3,18 @@ const { getDefaultConfig } = require('expo/metro-config')
 
 const config = getDefaultConfig(__dirname)
 
-// The router's own record of the browser's history loses its place when somebody goes back, and then builds every
-// screen anew.
-const browserHistory = path.join(__dirname, 'src/features/shell/browserHistory.ts')
+// Parts of the router that ours take the place of in browsers.
+const own = name => path.join(__dirname, 'src/features/shell', name)
+const replaced = {
+  // Its record of the browser's history loses its place when somebody goes back, and then builds every screen anew.
+  './createMemoryHistory': own('browserHistory.ts'),
+  // It leaves a screen blank while its script is on the way.
+  './views/SuspenseFallback': own('SuspenseFallback.tsx'),
+}
 
 config.resolver.resolveRequest = (context, name, platform) =>
-  platform === 'web' && name === './createMemoryHistory' && context.originModulePath.includes('expo-router')
-    ? { type: 'sourceFile', filePath: browserHistory }
+  platform === 'web' && name in replaced && context.originModulePath.includes('expo-router')
+    ? { type: 'sourceFile', filePath: replaced[name] }
     : context.resolveRequest(context, name, platform)
 
 module.exports = config

@@ -4,19 +4,23 @@ import { alert, confirm } from '#/lib/dialogs'
 import type { User } from '#/state/records'
 import { relationshipLabel } from '#/state/relationshipTypes'
 import { useApp } from '#/state/store'
+import { useFirstLoad } from '#/state/useFirstLoad'
 import { usePartnerPicture } from '#/state/usePartnerPicture'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { CoupleCard } from '#/ui/CoupleCard'
+import { ExpectedCouple } from '#/ui/ExpectedCouple'
 import { Fact } from '#/ui/Fact'
 import { NoRelationship } from './NoRelationship'
 
 /** The member's relationship, with a way to say that it isn't true. */
 export function OwnRelationship({ me }: { me: User }) {
   const relationship = useApp(state => state.getCurrentUserRelationship())
+  const isOnItsWay = useFirstLoad('loadRelationships', 'loadRelationshipRequests')
   const partnerPicture = usePartnerPicture(relationship)
 
+  if (!relationship && isOnItsWay) return <ExpectedCouple />
   if (!relationship) {
     return (
       <Card title="Relationship Status">

@@ -11,11 +11,11 @@ import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'
+import { ExpectedCouple } from '#/ui/ExpectedCouple'
 import { Icon } from '#/ui/Icon'
 import { ListRow } from '#/ui/ListRow'
 import { radius, space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
-import { Skeleton } from '#/ui/Skeleton'
 import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
@@ -133,22 +133,12 @@ function MyRelationship({ me }: { me: User }) {
       {relationship && (
         <RelationshipCard relationship={relationship} owner={me} partnerPicture={partnerPicture} />
       )}
-      {!relationship && (isOnItsWay ? <ExpectedRelationship /> : <RelationshipInvitation />)}
+      {!relationship && (isOnItsWay ? <ExpectedCouple /> : <RelationshipInvitation />)}
       {relationship?.status === 'verified' && <RelationshipTools relationshipId={relationship.id} />}
       <VerificationStatus verifications={me.verifications} />
     </>
   )
 }
-
-const ExpectedRelationship = () => (
-  <Card title="Relationship Status">
-    <View style={{ alignItems: 'center', gap: space.l, paddingVertical: space.xl }}>
-      <Skeleton width={104} height={104} round />
-      <Skeleton width="60%" height={28} />
-      <Skeleton width="40%" />
-    </View>
-  </Card>
-)
 
 function ProfessionalInvitation() {
   const { tones } = useTheme()
