@@ -94,12 +94,17 @@ describe.each(kinds)('$kind', on => {
     return id
   }
 
+  /** Nobody waits for a notice to be sent, so it can be a moment late. */
   const notices = async (app: App, id: string) => {
-    const { data } = await app.supabase
-      .from('notifications')
-      .select('title, message, data')
-      .order('created_at')
-    return data?.filter(notice => (notice.data as Record<string, string>)[on.id] === id)
+    const read = async () => {
+      const { data } = await app.supabase
+        .from('notifications')
+        .select('title, message, data')
+        .order('created_at')
+      return data?.filter(notice => (notice.data as Record<string, string>)[on.id] === id)
+    }
+    await until(async () => (await read())?.length)
+    return read()
   }
 
   test('comes to others once approved, and goes from everybody when withdrawn', async () => {
