@@ -1,4 +1,4 @@
-import { type Journeys, openProduct, seriousProblems, signIn } from './browser'
+import { forgive, type Journeys, openProduct, seriousProblems, signIn } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -26,8 +26,33 @@ test('a post that somebody came for opens once they are in', async () => {
   expect(new URL(page.url()).pathname).toBe('/post/0a0b')
   await signIn(page, ida.email)
   await page.waitForURL('**/post/0a0b')
+  await page.getByText('Post not found').waitFor()
   await page.goBack()
   await page.waitForURL('**/home')
+})
+
+test('a screen that a lost connection keeps away comes when it is back', async () => {
+  const leo = await product.addMember('Leo Tunnel')
+  const page = await product.openPhone(leo)
+  forgive(page, /ERR_INTERNET_DISCONNECTED|Failed to fetch/)
+  const tabs = page.getByRole('navigation')
+  await tabs.waitFor()
+  await page.context().setOffline(true)
+  await tabs.getByText('Feed').click()
+  await page.getByLabel('Loading').first().waitFor()
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: 'Create Your First Post' }).waitFor()
+})
+
+test('who is banned hears why, and not that it failed too', async () => {
+  const max = await product.addMember('Max Barred', { user: { banned_at: '2026-01-05', ban_reason: 'Spam' } })
+  const page = await product.openPhone(max, '/post/create')
+  await page.getByLabel('Your post').fill('Buy this')
+  await page.getByRole('banner').getByRole('button', { name: 'Post' }).click()
+  const message = page.getByRole('alertdialog')
+  await message.getByText('Spam').waitFor()
+  await page.keyboard.press('Escape')
+  await message.waitFor({ state: 'detached' })
 })
 
 test('a link for another account asks before it signs anybody out', async () => {
