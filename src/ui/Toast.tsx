@@ -41,10 +41,10 @@ export function Toast({ shown, onGone, icon, color, title, message, onPress, onC
     return () => slide.stop()
   }, [shown, progress, onGone])
 
-  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-120, 0] })
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-200, 0] })
   return (
     <View style={[styles.place, { top: top + space.s }]}>
-      <Animated.View role="alert" style={[styles.card, { opacity: progress, transform: [{ translateY }] }]}>
+      <Animated.View role="alert" style={[styles.card, { transform: [{ translateY }] }]}>
         <Touchable onPress={onPress} style={styles.main}>
           <View style={[styles.icon, { backgroundColor: `${color}22` }]}>
             <Icon name={icon} size={22} color={color} />
