@@ -102,12 +102,12 @@ const loader = (shared: string, later: string[]) => `(() => {
     location.reload()
   }
   const patiently = plain => async address => {
-    for (;;) {
+    for (let wait = 1000; ; wait = Math.min(2 * wait, 15000)) {
       try {
         return await plain(address)
       } catch {
         if (await isGone(address)) startAnewFor(address)
-        await pause(1500)
+        await pause(wait)
       }
     }
   }
