@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import { answer, type Journeys, openProduct, type Person, press, seriousProblems, signUp } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -7,8 +7,8 @@ beforeAll(async () => {
 })
 afterAll(() => product.close())
 
-/** Walks through the wizard, from home and back to it. */
-async function register(page: Page, partner: Person) {
+/** The wizard's first two steps, for a partner who is found. */
+async function chooseMember(page: Page, partner: Person) {
   await page.getByRole('button', { name: 'Get Started: register' }).click()
   await page.getByLabel('Search Partner').fill(partner.fullName.slice(0, 5))
   await page.getByRole('button', { name: partner.fullName }).click()
@@ -16,7 +16,19 @@ async function register(page: Page, partner: Person) {
   await press(page, 'Continue')
   await page.getByText('Step 2 of 5').waitFor()
   await press(page, 'Continue')
+}
 
+/** The same for a partner without an account. */
+async function typePartner(page: Page, fullName: string, phone: string) {
+  await page.getByRole('button', { name: 'Get Started: register' }).click()
+  await page.getByLabel("Enter Partner's Full Name Manually").fill(fullName)
+  await press(page, 'Continue')
+  await page.getByPlaceholder('+1 (555) 000-0000').fill(phone)
+  await press(page, 'Continue')
+}
+
+/** The rest of the wizard, and back to home. */
+async function finishRegistration(page: Page) {
   const picture = await page.screenshot()
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Upload Face Photo' }).click()
@@ -58,7 +70,8 @@ test('two people enter the registry together, and leave it together', async () =
   const [hers, his] = await Promise.all([product.openPhone(ana), product.openDesktop(ben)])
   await his.getByText('Ready to build something special?').waitFor()
 
-  await register(hers, ben)
+  await chooseMember(hers, ben)
+  await finishRegistration(hers)
   await hers.getByText('Waiting for Benedict Okoye to confirm').waitFor()
   const { rows } = await product.pool.query(
     `select context, partner_date_of_birth_month as month, partner_face_photo like '%/partner-photos/%' as photo
@@ -95,4 +108,30 @@ test('two people enter the registry together, and leave it together', async () =
   await answer(his, 'Relationship Ended')
   await hers.goBack()
   await hers.getByText('Ready to build something special?').waitFor()
+  const others = await product.openPhone(await product.addMember('Cleo Marsh'), '/search')
+  await others.getByLabel('Search by name or phone number').fill('Benedict')
+  await others.getByRole('button', { name: /Benedict Okoye/ }).waitFor()
+  expect(await others.getByText(/relationship with/).count()).toBe(0)
+})
+
+test('a partner without an account finds the registration waiting when they join', async () => {
+  const hers = await product.openPhone(await product.addMember('Ida Holm'))
+  await typePartner(hers, 'Jonas Berg', '(555) 010-7788')
+  await finishRegistration(hers)
+
+  const his = await product.openPhone()
+  const jonas = { fullName: 'Jonas Berg', email: 'jonas@example.com', phone: '+1 555 010 7788' }
+  await signUp(his, jonas)
+  const { link } = await product.mailTo(jonas.email, /Confirm/)
+  await his.goto(link)
+  await his.waitForURL('**/onboarding')
+  for (let step = 1; step < 4; step += 1) await press(his, 'Next')
+  await press(his, 'Skip')
+  await his.getByRole('checkbox', { name: 'I understand and consent' }).click()
+  await press(his, 'Get Started')
+  await his.getByRole('button', { name: 'You have 1 pending relationship request' }).click()
+  await his.getByRole('radio', { name: 'Requests (1)' }).click()
+  await his.getByText('Ida Holm wants to register you').waitFor()
+  await press(his, 'Accept')
+  await hers.getByText('Relationship Tools').waitFor()
 })
