@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { changedRow } from '#/lib/changedRow'
 import { type CalendarDate, calendarDateOf, toDate } from '#/lib/dates'
+import { isId } from '#/lib/newId'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 
@@ -12,6 +13,7 @@ export const useAnniversaries = (relationshipId: string) =>
   useQuery({
     queryKey: keyOf(relationshipId),
     queryFn: async () => {
+      if (!isId(relationshipId)) return []
       const { data } = await supabase
         .from('anniversaries')
         .select('id, anniversary_date')

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { type Media, uploadMedia } from '#/lib/media'
+import { isId } from '#/lib/newId'
 import { queryClient } from '#/lib/queryClient'
 import { settings } from '#/lib/settings'
 import { supabase } from '#/lib/supabase'
@@ -12,6 +13,7 @@ export const useCertificate = (relationshipId: string) =>
   useQuery({
     queryKey: keyOf(relationshipId),
     queryFn: async () => {
+      if (!isId(relationshipId)) return null
       const { data, error } = await supabase
         .from('couple_certificates')
         .select('id, issued_at, verification_selfie_url')
