@@ -49,8 +49,8 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
   const device = options.device ?? fakeDevice()
   const copy = {} as {
     store: typeof import('#/state/store')
-    session: typeof import('#/state/session')
-    signIn: typeof import('#/state/signIn')
+    session: typeof import('#/state/session/session')
+    signIn: typeof import('#/state/session/signIn')
     start: typeof import('#/state/start')
     lib: typeof import('#/lib/supabase')
     modules: Extra
@@ -61,8 +61,8 @@ export function openDevice<Extra = undefined>(backend: TestBackend, options: Opt
       jest.doMock(name, () => fake, { virtual: true })
     copy.lib = require('#/lib/supabase')
     copy.store = require('#/state/store')
-    copy.session = require('#/state/session')
-    copy.signIn = require('#/state/signIn')
+    copy.session = require('#/state/session/session')
+    copy.signIn = require('#/state/session/signIn')
     copy.start = require('#/state/start')
     copy.modules = options.modules?.() as Extra
   })

@@ -2,7 +2,7 @@ import { CryptoDigestAlgorithm, digestStringAsync } from 'expo-crypto'
 import { attempt } from './attempt'
 import { changedRow } from './changedRow'
 import { deviceName } from './deviceName'
-import { inTurn } from './inTurn'
+import { oneAtATime } from './oneAtATime'
 import { supabase } from './supabase'
 
 /** One device on which the member is signed in. */
@@ -18,7 +18,7 @@ export interface SignIn {
  * the member has ended it from another device.
  */
 export const recordSignIn = () =>
-  inTurn('sign-in', async () => {
+  oneAtATime('sign-in', async () => {
     const { data } = await supabase.auth.getSession()
     if (!data.session) return null
     // The backend knows by the token whose sign-in this is, and writes the same row each time.

@@ -1,5 +1,5 @@
 import type { Database } from './database.types'
-import { inTurn } from './inTurn'
+import { oneAtATime } from './oneAtATime'
 import { supabase } from './supabase'
 
 /** A member's stored choices: theme, language, notification switches, privacy. */
@@ -47,8 +47,8 @@ async function write(userId: string, changes: SettingsChanges) {
 const QUEUE = 'user settings'
 
 /** What is stored once every earlier change has been written; null when nothing is. Throws when it can't be read. */
-export const readUserSettings = (userId: string) => inTurn(QUEUE, () => read(userId))
+export const readUserSettings = (userId: string) => oneAtATime(QUEUE, () => read(userId))
 
 /** Writes only what is given. Throws when it wasn't stored. */
 export const saveUserSettings = (userId: string, changes: SettingsChanges) =>
-  inTurn(QUEUE, () => write(userId, changes))
+  oneAtATime(QUEUE, () => write(userId, changes))

@@ -2,10 +2,10 @@ import type { Row } from '#/lib/database.types'
 import { type Listener, openChannel } from '#/lib/liveChannel'
 import { showLocalNotification } from '#/lib/pushNotifications'
 import { supabase } from '#/lib/supabase'
-import { whenMemberLeaves } from './account'
-import { hereIn } from './slice'
+import { watchPresence } from '#/state/presence/watchPresence'
+import { whenMemberLeaves } from '#/state/session/account'
+import { isSignedInNow } from './slice'
 import { useApp } from './store'
-import { watchPresence } from './watchPresence'
 
 // The channels of one member have to be gone before those of the next can take their names.
 let closing: Promise<unknown> = Promise.resolve()
@@ -15,7 +15,7 @@ export async function followChanges(memberId: string) {
   await closing
   // Otherwise the first channels are joined as a visitor.
   await supabase.realtime.setAuth()
-  if (!hereIn(useApp.getState)(memberId)) return
+  if (!isSignedInNow(useApp.getState)(memberId)) return
 
   const closers = [...openChannels(memberId), watchPresence(memberId)]
   whenMemberLeaves(() => {

@@ -5,5 +5,5 @@ import type { AppState } from './store'
 export type Slice<Family> = StateCreator<AppState, [], [], Family>
 
 /** Whether a member is still the one signed in: an answer that comes after they left must change nothing. */
-export const hereIn = (get: () => AppState) => (memberId: string) =>
+export const isSignedInNow = (get: () => AppState) => (memberId: string) =>
   get().currentUser?.id === memberId && !get().isSigningOut

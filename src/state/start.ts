@@ -1,4 +1,4 @@
-import { startSession } from './signIn'
+import { startSession } from '#/state/session/signIn'
 import { followSession } from './startUp'
 
 /** Restores who was signed in and holds their state. Returns a function that ends it. */

@@ -6,13 +6,13 @@ import { registerForPushNotificationsAsync, unregisterFromPushNotifications } fr
 import { clearStoredReferralCode, getStoredReferralCode } from '#/lib/referralCode'
 import { supabase } from '#/lib/supabase'
 import { withTimeout } from '#/lib/timing'
-import { whenMemberLeaves } from './account'
-import { keepSignInRecorded } from './keepSignInRecorded'
-import { getOfflineQueue, syncOfflineQueue } from './offlineQueue'
+import { showPresence } from '#/state/presence/showPresence'
+import { getOfflineQueue, syncOfflineQueue } from '#/state/registry/offlineQueue'
+import { whenMemberLeaves } from '#/state/session/account'
+import { keepSignInRecorded } from '#/state/session/keepSignInRecorded'
+import { useSession } from '#/state/session/session'
 import { followChanges } from './realtime'
 import { toUser, USER_COLUMNS } from './records'
-import { useSession } from './session'
-import { showPresence } from './showPresence'
 import { forgetMember, useApp } from './store'
 
 const MEMBER_LIMIT_MS = 20_000

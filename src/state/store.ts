@@ -1,22 +1,22 @@
 import { create } from 'zustand'
-import { type AccountSlice, accountSlice, forget } from './account'
-import { type AdsSlice, adsSlice } from './ads'
-import { type CommentsSlice, commentsSlice } from './comments'
-import { type MessagingSlice, messagingSlice } from './messaging'
-import { type ModerationSlice, moderationSlice } from './moderation'
-import { type NotificationsSlice, notificationsSlice } from './notifications'
-import { type OutboxSlice, outboxSlice } from './outbox'
-import { type PostsSlice, postsSlice } from './posts'
-import { type PresenceSlice, presenceSlice } from './presence'
-import { type ReelCommentsSlice, reelCommentsSlice } from './reelComments'
-import { type ReelsSlice, reelsSlice } from './reels'
-import { type RelationshipsSlice, relationshipsSlice } from './relationships'
-import { type ReportsSlice, reportsSlice } from './reports'
-import { type RestrictionSlice, restrictionSlice } from './restriction'
-import { type SearchSlice, searchSlice } from './search'
-import { type SeenMessagesSlice, seenMessagesSlice } from './seenMessages'
-import { type StandInsSlice, standInsSlice } from './standIns'
-import { type TiesSlice, tiesSlice } from './ties'
+import { type AdsSlice, adsSlice } from '#/state/ads/ads'
+import { type CommentsSlice, commentsSlice } from '#/state/comments/comments'
+import { type ReelCommentsSlice, reelCommentsSlice } from '#/state/comments/reelComments'
+import { type PostsSlice, postsSlice } from '#/state/feed/posts'
+import { type MessagingSlice, messagingSlice } from '#/state/messaging/messaging'
+import { type OutboxSlice, outboxSlice } from '#/state/messaging/outbox'
+import { type SeenMessagesSlice, seenMessagesSlice } from '#/state/messaging/seenMessages'
+import { type ModerationSlice, moderationSlice } from '#/state/moderation/moderation'
+import { type ReportsSlice, reportsSlice } from '#/state/moderation/reports'
+import { type RestrictionSlice, restrictionSlice } from '#/state/moderation/restriction'
+import { type NotificationsSlice, notificationsSlice } from '#/state/notifications/notifications'
+import { type PresenceSlice, presenceSlice } from '#/state/presence/presence'
+import { type FollowsAndBlocksSlice, followsAndBlocksSlice } from '#/state/profiles/followsAndBlocks'
+import { type ReelsSlice, reelsSlice } from '#/state/reels/reels'
+import { type RelationshipsSlice, relationshipsSlice } from '#/state/registry/relationships'
+import { type SearchSlice, searchSlice } from '#/state/search/search'
+import { type AccountSlice, accountSlice, forget } from '#/state/session/account'
+import { type UnusedActionsSlice, unusedActionsSlice } from './unusedActions'
 
 export type AppState = AccountSlice &
   RelationshipsSlice &
@@ -31,11 +31,11 @@ export type AppState = AccountSlice &
   OutboxSlice &
   SeenMessagesSlice &
   AdsSlice &
-  TiesSlice &
+  FollowsAndBlocksSlice &
   NotificationsSlice &
   PresenceSlice &
   ModerationSlice &
-  StandInsSlice
+  UnusedActionsSlice
 
 /** The shared state. Screens select what they draw: `useApp(state => state.posts)`. */
 export const useApp = create<AppState>()((...tools) => ({
@@ -52,11 +52,11 @@ export const useApp = create<AppState>()((...tools) => ({
   ...outboxSlice(...tools),
   ...seenMessagesSlice(...tools),
   ...adsSlice(...tools),
-  ...tiesSlice(...tools),
+  ...followsAndBlocksSlice(...tools),
   ...notificationsSlice(...tools),
   ...presenceSlice(...tools),
   ...moderationSlice(...tools),
-  ...standInsSlice(),
+  ...unusedActionsSlice(),
 }))
 
 /** Forgets everything held for a member, and ends what was opened for them. */

@@ -1,4 +1,4 @@
-import type { FeedChange } from '#/state/posts'
+import type { FeedChange } from '#/state/feed/posts'
 import { startTestBackend, type TestBackend } from '../backend'
 import { openApp, until } from '../member'
 

@@ -77,7 +77,7 @@ test('a member changes only their own presence; an empty text takes the stored o
 
 test('presence follows the app, and is kept alive while it is in front', async () => {
   const cy = await openApp(backend, ana.member, {
-    modules: () => require('#/state/showPresence') as typeof import('#/state/showPresence'),
+    modules: () => require('#/state/presence/showPresence') as typeof import('#/state/presence/showPresence'),
   })
   const beats: (() => void)[] = []
   const timer = jest.spyOn(globalThis, 'setInterval').mockImplementation((beat, ms) => {

@@ -20,7 +20,7 @@ async function open(name: string) {
   await backend.pool.query('update users set phone_number = $2 where id = $1', [member.id, phone])
   const app = await openApp(backend, member, {
     modules: () => ({
-      queue: require('#/state/offlineQueue') as typeof import('#/state/offlineQueue'),
+      queue: require('#/state/registry/offlineQueue') as typeof import('#/state/registry/offlineQueue'),
       dialogs: require('#/lib/dialogs') as typeof import('#/lib/dialogs'),
     }),
   })

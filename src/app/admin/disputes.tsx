@@ -1,1 +1,1 @@
-export { AdminDisputesScreen as default } from '#/features/admin/AdminDisputesScreen'
+export { AdminDisputesScreen as default } from '#/features/admin/registry/AdminDisputesScreen'

@@ -1,1 +1,1 @@
-export { FaceMatchingProvidersScreen as default } from '#/features/admin/FaceMatchingProvidersScreen'
+export { FaceMatchingProvidersScreen as default } from '#/features/admin/search/FaceMatchingProvidersScreen'

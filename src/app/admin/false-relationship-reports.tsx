@@ -1,1 +1,1 @@
-export { AdminFalseRelationshipReportsScreen as default } from '#/features/admin/AdminFalseRelationshipReportsScreen'
+export { AdminFalseRelationshipReportsScreen as default } from '#/features/admin/registry/AdminFalseRelationshipReportsScreen'

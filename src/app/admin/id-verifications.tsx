@@ -1,1 +1,1 @@
-export { IdVerificationsScreen as default } from '#/features/admin/IdVerificationsScreen'
+export { IdVerificationsScreen as default } from '#/features/admin/verification/IdVerificationsScreen'

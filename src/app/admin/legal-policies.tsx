@@ -1,1 +1,1 @@
-export { AdminLegalPoliciesScreen as default } from '#/features/admin/AdminLegalPoliciesScreen'
+export { AdminLegalPoliciesScreen as default } from '#/features/admin/legal/AdminLegalPoliciesScreen'

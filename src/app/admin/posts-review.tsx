@@ -1,1 +1,1 @@
-export { AdminPostsReviewScreen as default } from '#/features/admin/PublicationsReview'
+export { AdminPostsReviewScreen as default } from '#/features/admin/publishing/PublicationsReview'

@@ -1,1 +1,1 @@
-export { AdminReelsReviewScreen as default } from '#/features/admin/PublicationsReview'
+export { AdminReelsReviewScreen as default } from '#/features/admin/publishing/PublicationsReview'

@@ -1,1 +1,1 @@
-export { AdminRelationshipsScreen as default } from '#/features/admin/AdminRelationshipsScreen'
+export { AdminRelationshipsScreen as default } from '#/features/admin/registry/AdminRelationshipsScreen'

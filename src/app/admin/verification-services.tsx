@@ -1,1 +1,1 @@
-export { VerificationServicesScreen as default } from '#/features/admin/VerificationServicesScreen'
+export { VerificationServicesScreen as default } from '#/features/admin/verification/VerificationServicesScreen'

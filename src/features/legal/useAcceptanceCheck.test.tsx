@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import { checkUserLegalAcceptances, type LegalDocument } from '#/lib/legalAcceptance'
-import { AuthContext } from '#/state/AuthProvider'
-import { type AuthUser, useSession } from '#/state/session'
+import { AuthContext } from '#/state/session/AuthProvider'
+import { type AuthUser, useSession } from '#/state/session/session'
 import { useApp } from '#/state/store'
 import { useAcceptanceCheck } from './useAcceptanceCheck'
 

@@ -1,8 +1,8 @@
 import { usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { checkUserLegalAcceptances, type LegalAcceptanceStatus } from '#/lib/legalAcceptance'
+import { useAuth } from '#/state/session/useAuth'
 import { useApp } from '#/state/store'
-import { useAuth } from '#/state/useAuth'
 
 const ALL_CLEAR: LegalAcceptanceStatus = { hasAllRequired: true, missingDocuments: [], needsReAcceptance: [] }
 

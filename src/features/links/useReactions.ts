@@ -1,9 +1,9 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { supabase } from '#/lib/supabase'
-import { changeLike, isLiked, withLike } from '#/state/likes'
+import { changeLike, isLiked, withLike } from '#/state/publishing/likes'
+import { useAuth } from '#/state/session/useAuth'
 import { useApp } from '#/state/store'
-import { useAuth } from '#/state/useAuth'
 
 interface Counts {
   liked: boolean

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { View } from 'react-native'
-import type { Outgoing } from '#/state/outbox'
+import type { Outgoing } from '#/state/messaging/outbox'
 import type { MessageWarning } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'

@@ -1,4 +1,4 @@
-import type { Outgoing } from '#/state/outbox'
+import type { Outgoing } from '#/state/messaging/outbox'
 import { isDeletedFor, type Message } from '#/state/records'
 import { dayName } from './times'
 

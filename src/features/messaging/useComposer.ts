@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
-import type { Draft } from '#/state/outbox'
+import type { Draft } from '#/state/messaging/outbox'
 import { useApp } from '#/state/store'
 import { type Attachment, pickDocument, pickPicture, uploadDocument, uploadImage } from './attachments'
 

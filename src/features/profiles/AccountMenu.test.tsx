@@ -1,10 +1,10 @@
 import { render, screen } from '@testing-library/react-native'
+import { useIsProfessional } from '#/state/professionals/useIsProfessional'
 import type { User } from '#/state/records'
-import { useIsProfessional } from '#/state/useIsProfessional'
 import { AccountMenu } from './AccountMenu'
 
 jest.mock('#/state/store', () => ({ useApp: jest.fn() }))
-jest.mock('#/state/useIsProfessional', () => ({ useIsProfessional: jest.fn() }))
+jest.mock('#/state/professionals/useIsProfessional', () => ({ useIsProfessional: jest.fn() }))
 const mockPaths = jest.fn()
 jest.mock('#/ui/useRouteExists', () => ({ useRouteExists: () => (path: string) => mockPaths(path) }))
 jest.mock('expo-router', () => ({ router: {} }))

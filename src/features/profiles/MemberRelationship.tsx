@@ -1,6 +1,6 @@
 import { longDate } from '#/lib/dates'
-import { aRelationship } from '#/state/relationshipTypes'
-import { usePartnerPicture } from '#/state/usePartnerPicture'
+import { aRelationship } from '#/state/registry/relationshipTypes'
+import { usePartnerPicture } from '#/state/registry/usePartnerPicture'
 import { Card } from '#/ui/Card'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { ErrorState } from '#/ui/EmptyState'

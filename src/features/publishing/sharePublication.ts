@@ -1,4 +1,4 @@
-import { share } from '#/state/sharing'
+import { share } from '#/state/publishing/sharing'
 import { useApp } from '#/state/store'
 
 /** Shares a post or reel that the shared state need not hold. */

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { commentCount } from '#/state/commentCount'
+import { commentCount } from '#/state/comments/commentCount'
 import type { Reel } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Icon } from '#/ui/Icon'

@@ -1,4 +1,4 @@
-import { commentCount } from '#/state/commentCount'
+import { commentCount } from '#/state/comments/commentCount'
 import type { Advertisement, Comment, Reel } from '#/state/records'
 import { formatCount } from './formatCount'
 import { overlayAd, type Page, pagesOf, placeIn } from './pages'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import type { SearchResult } from '#/state/searchResults'
+import type { SearchResult } from '#/state/search/searchResults'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'

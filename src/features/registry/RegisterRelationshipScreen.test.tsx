@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { pickMedia, uploadMedia } from '#/lib/media'
 import { queryClient } from '#/lib/queryClient'
 import type { User } from '#/state/records'
-import type { SearchResult } from '#/state/searchResults'
+import type { SearchResult } from '#/state/search/searchResults'
 import { useApp } from '#/state/store'
 import { DialogHost } from '#/ui/DialogHost'
 import { RegisterRelationshipScreen } from './RegisterRelationshipScreen'

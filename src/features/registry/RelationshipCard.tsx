@@ -1,6 +1,6 @@
 import { daysSince, longDate } from '#/lib/dates'
 import type { Relationship } from '#/state/records'
-import { relationshipLabel } from '#/state/relationshipTypes'
+import { relationshipLabel } from '#/state/registry/relationshipTypes'
 import { Badge } from '#/ui/Badge'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { Fact } from '#/ui/Fact'

@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { relationshipLabel } from '#/state/relationshipTypes'
+import { relationshipLabel } from '#/state/registry/relationshipTypes'
 import { Button } from '#/ui/Button'
 import { radius, space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'

@@ -1,4 +1,4 @@
-import { relationshipTypes } from '#/state/relationshipTypes'
+import { relationshipTypes } from '#/state/registry/relationshipTypes'
 import { Choices } from '#/ui/Choices'
 import { Notice } from '#/ui/Notice'
 import { Text } from '#/ui/Text'

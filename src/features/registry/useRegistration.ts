@@ -1,7 +1,7 @@
 import { useNavigation } from 'expo-router'
 import { useState } from 'react'
 import { alert, confirm } from '#/lib/dialogs'
-import type { SearchResult } from '#/state/searchResults'
+import type { SearchResult } from '#/state/search/searchResults'
 import { useApp } from '#/state/store'
 import { goBack } from '#/ui/goBack'
 import { emptyForm, type FormChange, finishedBirth } from './registrationForm'

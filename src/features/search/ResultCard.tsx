@@ -1,7 +1,7 @@
 import { router } from 'expo-router'
 import { View } from 'react-native'
 import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
-import type { SearchResult } from '#/state/searchResults'
+import type { SearchResult } from '#/state/search/searchResults'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'

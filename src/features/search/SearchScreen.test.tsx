@@ -1,11 +1,11 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
-import { findPeople } from '#/state/search'
-import type { SearchResult } from '#/state/searchResults'
+import { findPeople } from '#/state/search/search'
+import type { SearchResult } from '#/state/search/searchResults'
 import { relationshipLine } from './relationshipLine'
 import { SearchScreen } from './SearchScreen'
 
-jest.mock('#/state/search', () => ({ findPeople: jest.fn() }))
+jest.mock('#/state/search/search', () => ({ findPeople: jest.fn() }))
 jest.mock('#/state/store', () => ({
   useApp: (select: (state: object) => unknown) => select({ userStatuses: {} }),
 }))

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { SearchResult } from '#/state/searchResults'
+import type { SearchResult } from '#/state/search/searchResults'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import type { IconName } from '#/ui/iconProps'

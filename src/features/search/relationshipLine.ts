@@ -1,5 +1,5 @@
-import { aRelationship } from '#/state/relationshipTypes'
-import type { SearchResult } from '#/state/searchResults'
+import { aRelationship } from '#/state/registry/relationshipTypes'
+import type { SearchResult } from '#/state/search/searchResults'
 
 /** What the registry says of somebody found. Null for a person named as a partner in nothing that can be shown. */
 export function relationshipLine(result: SearchResult): string | null {

@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
 import { type Media, pickMedia, readBase64 } from '#/lib/media'
-import { findPeopleByFace } from '#/state/search'
+import { findPeopleByFace } from '#/state/search/search'
 
 const FAILED = 'Failed to search by face. Please try again.'
 

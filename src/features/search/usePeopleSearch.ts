@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useSettled } from '#/lib/useSettled'
-import { findPeople } from '#/state/search'
+import { findPeople } from '#/state/search/search'
 
 /** Who matches the text, asked once typing pauses. While another text is in the field there is no answer. */
 export function usePeopleSearch(typed: string) {

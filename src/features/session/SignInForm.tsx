@@ -1,6 +1,6 @@
 import { withTimeout } from '#/lib/timing'
-import { useSession } from '#/state/session'
-import { useAuth } from '#/state/useAuth'
+import { useSession } from '#/state/session/session'
+import { useAuth } from '#/state/session/useAuth'
 import { EmailField, PasswordField } from '#/ui/accountFields'
 import { Button } from '#/ui/Button'
 import { Form } from '#/ui/Form'

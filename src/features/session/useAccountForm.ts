@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAuth } from '#/state/useAuth'
+import { useAuth } from '#/state/session/useAuth'
 import { signInFailure } from './signInFailure'
 
 const nothingTyped = { fullName: '', email: '', phoneNumber: '', password: '' }

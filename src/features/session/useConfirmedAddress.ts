@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { sendVerificationEmail } from '#/lib/authApi'
 import { supabase } from '#/lib/supabase'
-import { useAuth } from '#/state/useAuth'
+import { useAuth } from '#/state/session/useAuth'
 
 const LOOK_EVERY_MS = 3000
 

@@ -1,8 +1,8 @@
 import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 import { resetPasswordWithToken, type TokenResult } from '#/lib/authApi'
-import { setPasswordRecovery } from '#/state/session'
-import { useAuth } from '#/state/useAuth'
+import { setPasswordRecovery } from '#/state/session/session'
+import { useAuth } from '#/state/session/useAuth'
 import type { Message } from './useAccountForm'
 
 const SHORTEST = 6

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
+import { useAuth } from '#/state/session/useAuth'
 import { useApp } from '#/state/store'
-import { useAuth } from '#/state/useAuth'
 
 /** Of the texts that the member agrees to. */
 const VERSION = '1.0.0'

@@ -18,7 +18,7 @@ jest.mock('#/lib/supabase', () => {
     },
   }
 })
-jest.mock('#/state/refreshProofs', () => ({ refreshProofs: jest.fn() }))
+jest.mock('#/state/verification/refreshProofs', () => ({ refreshProofs: jest.fn() }))
 jest.mock('#/features/profiles/ProfilePhoto', () => ({ ProfilePhoto: () => null }))
 
 const me = { id: 'ana', fullName: 'Ana Reyes', phoneNumber: '+12125550100', email: 'ana@example.com' } as User

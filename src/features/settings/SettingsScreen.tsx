@@ -1,4 +1,4 @@
-import { confirmLogout } from '#/state/confirmLogout'
+import { confirmLogout } from '#/state/session/confirmLogout'
 import { useApp } from '#/state/store'
 import { Card } from '#/ui/Card'
 import { ListRow } from '#/ui/ListRow'

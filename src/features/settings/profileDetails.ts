@@ -4,9 +4,9 @@ import { calendarDateOf, toDate } from '#/lib/dates'
 import { normalizePhoneNumber } from '#/lib/phoneNumbers'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
-import { INVALID_PHONE } from '#/state/profile'
+import { INVALID_PHONE } from '#/state/profiles/profile'
 import type { User } from '#/state/records'
-import { refreshProofs } from '#/state/refreshProofs'
+import { refreshProofs } from '#/state/verification/refreshProofs'
 
 export interface ProfileForm {
   fullName: string

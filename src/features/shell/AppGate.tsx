@@ -3,7 +3,7 @@ import { type PropsWithChildren, useEffect, useLayoutEffect, useState } from 're
 import { hasPendingPasswordRecovery } from '#/lib/authSupport'
 import { getAndClearPendingDeepLink, setIntendedRoute, subscribePendingDeepLink } from '#/lib/links'
 import { setStoredReferralCode } from '#/lib/referralCode'
-import { useAuth } from '#/state/useAuth'
+import { useAuth } from '#/state/session/useAuth'
 import { isCallbackProcessing } from './authCallbackState'
 import { placeFor, sharedRoute } from './place'
 import { SplashScreen } from './SplashScreen'

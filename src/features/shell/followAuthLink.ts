@@ -2,7 +2,7 @@ import { setPendingPasswordRecovery } from '#/lib/authSupport'
 import { confirm } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
 import { pause } from '#/lib/timing'
-import { setPasswordRecovery } from '#/state/session'
+import { setPasswordRecovery } from '#/state/session/session'
 import {
   clearPendingAuthUrl,
   getPendingAuthUrl,

@@ -1,5 +1,5 @@
 import type { DeepLink } from '#/lib/links'
-import type { AuthUser } from '#/state/session'
+import type { AuthUser } from '#/state/session/session'
 
 export interface Situation {
   path: string

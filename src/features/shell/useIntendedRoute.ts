@@ -1,7 +1,7 @@
 import { router, usePathname, useSegments } from 'expo-router'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { clearIntendedRoute, getIntendedRoute } from '#/lib/links'
-import { useAuth } from '#/state/useAuth'
+import { useAuth } from '#/state/session/useAuth'
 
 const PAUSE_MS = 200
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { longDate } from '#/lib/dates'
-import { relationshipTypes } from '#/state/relationshipTypes'
+import { relationshipTypes } from '#/state/registry/relationshipTypes'
 import { gradient } from '#/ui/gradient'
 import { Icon } from '#/ui/Icon'
 import { radius, shadow, space } from '#/ui/metrics'

@@ -1,7 +1,7 @@
 import { UNREACHABLE } from '#/lib/authApi'
 import { supabase } from '#/lib/supabase'
-import { refreshProofs } from '#/state/refreshProofs'
-import { isNetworkFailure } from '#/state/registry'
+import { isNetworkFailure } from '#/state/registry/registry'
+import { refreshProofs } from '#/state/verification/refreshProofs'
 
 export type CodeType = 'phone' | 'email'
 

@@ -1,0 +1,125 @@
+import { useState } from 'react'
+import { Decisions } from '#/features/admin/Decisions'
+import { dateAndTime } from '#/lib/dates'
+import { Avatar } from '#/ui/Avatar'
+import { Badge } from '#/ui/Badge'
+import { Card } from '#/ui/Card'
+import { Field } from '#/ui/Field'
+import { LinkifiedText } from '#/ui/LinkifiedText'
+import { ListRow } from '#/ui/ListRow'
+import { radius, space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
+import { Photo } from '#/ui/Photo'
+import { PhotoViewer } from '#/ui/PhotoViewer'
+import { Touchable } from '#/ui/Touchable'
+import { Video } from '#/ui/Video'
+import {
+  deleteApproved,
+  handleModerate,
+  type Kind,
+  type ReviewItem,
+  rejectApproved,
+} from './publicationReviews'
+
+const badgeTones = {
+  pending: 'pending',
+  approved: 'success',
+  rejected: 'danger',
+  resubmit: 'warning',
+} as const
+
+interface Props {
+  kind: Kind
+  item: ReviewItem
+  /** What was typed as the reason, for as long as the screen is open. */
+  reasons: Map<string, string>
+}
+
+/** One post or reel with all that it shows, and what staff can decide about it. */
+export function ReviewCard({ kind, item, reasons }: Props) {
+  const { id, userName, moderationStatus: status, moderationReason } = item
+  const [typed, setTyped] = useState(reasons.get(id) ?? '')
+  const [isViewing, setViewing] = useState(false)
+  const reason = typed.trim()
+  const type = (text: string) => {
+    reasons.set(id, text)
+    setTyped(text)
+  }
+  /** What was typed has served once something is decided. */
+  const then = (decide: () => Promise<boolean>) => async () => {
+    if (await decide()) type('')
+  }
+
+  const approve = {
+    title: 'Approve',
+    tone: 'success',
+    take: then(() => handleModerate(kind, id, 'approved')),
+  } as const
+  const reject = {
+    title: 'Reject',
+    tone: 'danger',
+    take: then(() => handleModerate(kind, id, 'rejected', reason)),
+  } as const
+  const decisions = {
+    pending: [
+      approve,
+      reject,
+      { title: 'Resubmit', tone: 'warning', take: then(() => handleModerate(kind, id, 'resubmit', reason)) },
+    ],
+    resubmit: [approve, reject],
+    approved: [
+      { ...reject, take: then(() => rejectApproved(kind, id, reason)) },
+      { title: 'Delete', tone: 'danger', variant: 'plain', take: then(() => deleteApproved(kind, id)) },
+    ],
+    rejected: [],
+  } as const
+  const takesReason = status === 'pending' || (status === 'approved' && kind === 'post')
+
+  return (
+    <Card>
+      <ListRow
+        leading={<Avatar uri={item.userAvatar} name={userName} />}
+        title={userName}
+        subtitle={dateAndTime(item.created_at)}
+        trailing={<Badge title={status.toUpperCase()} tone={badgeTones[status]} />}
+      />
+      {item.videos.map(uri => (
+        <Video
+          key={uri}
+          uri={uri}
+          label={`Video by ${userName}`}
+          style={{ width: '100%', height: 320, borderRadius: radius.m, overflow: 'hidden' }}
+        />
+      ))}
+      {item.photos.length > 0 && (
+        <Touchable
+          aria-label={`View ${item.photos.length} photos by ${userName}`}
+          onPress={() => setViewing(true)}
+          style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.s }}
+        >
+          {item.photos.map(uri => (
+            <Photo key={uri} uri={uri} label="" style={{ width: 96, height: 96, borderRadius: radius.m }} />
+          ))}
+        </Touchable>
+      )}
+      {item.text ? <LinkifiedText>{item.text}</LinkifiedText> : null}
+      {moderationReason && <Notice title="Previous Reason:">{moderationReason}</Notice>}
+      {takesReason && (
+        <Field
+          label={`Rejection reason for ${userName}`}
+          hideLabel
+          placeholder="Rejection reason (optional)"
+          lines={2}
+          value={typed}
+          onChangeText={type}
+        />
+      )}
+      {decisions[status].length > 0 && (
+        <Decisions about={`${kind} by ${userName}`} decisions={[...decisions[status]]} />
+      )}
+      {isViewing && (
+        <PhotoViewer photos={item.photos} label={`Photos by ${userName}`} onClose={() => setViewing(false)} />
+      )}
+    </Card>
+  )
+}

@@ -1,0 +1,129 @@
+import { carryOut } from '#/features/admin/staffAction'
+import { PAGE, useStaffPages } from '#/features/admin/staffPages'
+import { changedRow } from '#/lib/changedRow'
+import { confirm } from '#/lib/dialogs'
+import { isVideo } from '#/lib/isVideo'
+import { readBehind } from '#/lib/readBehind'
+import { supabase } from '#/lib/supabase'
+import { useApp } from '#/state/store'
+
+export type Kind = 'post' | 'reel'
+
+export const moderationStatuses = ['pending', 'approved', 'rejected', 'resubmit'] as const
+export type ModerationStatus = (typeof moderationStatuses)[number]
+
+const COLUMNS = 'id, user_id, moderation_status, moderation_reason, created_at'
+
+/** A post or reel as staff judge it. */
+export interface ReviewItem {
+  id: string
+  userName: string
+  userAvatar: string | undefined
+  /** A post's text or a reel's caption. */
+  text: string
+  photos: string[]
+  videos: string[]
+  moderationStatus: ModerationStatus
+  moderationReason: string | null
+  created_at: string
+}
+
+interface Row {
+  id: string
+  moderation_status: string
+  moderation_reason: string | null
+  created_at: string
+  author: { full_name: string; profile_picture: string | null } | null
+}
+
+const toItem = (row: Row, text: string | null, media: string[]): ReviewItem => ({
+  id: row.id,
+  userName: row.author?.full_name || 'Unknown',
+  userAvatar: row.author?.profile_picture ?? undefined,
+  text: text ?? '',
+  photos: media.filter(url => !isVideo(url)),
+  videos: media.filter(isVideo),
+  moderationStatus: row.moderation_status as ModerationStatus,
+  moderationReason: row.moderation_reason,
+  created_at: row.created_at,
+})
+
+async function readPosts(status: ModerationStatus | null, last: ReviewItem | null) {
+  const posts = supabase
+    .from('posts')
+    .select(`${COLUMNS}, content, media_urls, author:users!posts_user_id_fkey(full_name, profile_picture)`)
+  const rows = await readBehind(
+    last,
+    'created_at',
+    status ? posts.eq('moderation_status', status) : posts,
+    PAGE,
+  )
+  return rows.map(row => toItem(row, row.content, row.media_urls ?? []))
+}
+
+async function readReels(status: ModerationStatus | null, last: ReviewItem | null) {
+  const reels = supabase
+    .from('reels')
+    .select(`${COLUMNS}, caption, video_url, author:users!reels_user_id_fkey(full_name, profile_picture)`)
+  const rows = await readBehind(
+    last,
+    'created_at',
+    status ? reels.eq('moderation_status', status) : reels,
+    PAGE,
+  )
+  return rows.map(row => ({ ...toItem(row, row.caption, []), videos: [row.video_url] }))
+}
+
+/** Newest first; all of them without a status. */
+export const useReviewItems = (kind: Kind, status: ModerationStatus | null) =>
+  useStaffPages<ReviewItem>([`${kind}s`, status], last =>
+    kind === 'post' ? readPosts(status, last) : readReels(status, last),
+  )
+
+const Named = { post: 'Post', reel: 'Reel' }
+
+const outcomes = { approved: 'approved', rejected: 'rejected', resubmit: 'marked for resubmission' }
+
+/** Without a reason the one that is stored stays. */
+export const handleModerate = (kind: Kind, id: string, status: keyof typeof outcomes, reason = '') =>
+  carryOut(
+    () =>
+      changedRow(
+        // Both tables have the same columns here.
+        supabase
+          .from(`${kind}s` as 'posts')
+          .update({ moderation_status: status, ...(reason && { moderation_reason: reason }) })
+          .eq('id', id)
+          .select('id'),
+      ),
+    { done: `${Named[kind]} ${outcomes[status]}`, failed: () => `Failed to moderate ${kind}` },
+  )
+
+/** The shared state answers false for what the backend refused. */
+const orThrow = async (done: Promise<boolean>) => {
+  if (!(await done)) throw new Error('Nothing was changed.')
+}
+
+export function rejectApproved(kind: Kind, id: string, reason: string) {
+  const { adminRejectPost, adminRejectReel } = useApp.getState()
+  const reject = kind === 'post' ? adminRejectPost : adminRejectReel
+  return carryOut(() => orThrow(reject(id, reason || 'Rejected by admin')), {
+    done: `${Named[kind]} rejected successfully`,
+    failed: () => `Failed to reject ${kind}`,
+  })
+}
+
+const questions = {
+  post: 'Are you sure you want to delete this approved post? This action cannot be undone.',
+  reel: 'Are you sure you want to delete this reel?',
+}
+
+export async function deleteApproved(kind: Kind, id: string) {
+  const { adminDeletePost, adminDeleteReel } = useApp.getState()
+  const title = `Delete ${Named[kind]}`
+  if (!(await confirm({ title, message: questions[kind], yes: 'Delete', destructive: true }))) return false
+  return carryOut(() => orThrow((kind === 'post' ? adminDeletePost : adminDeleteReel)(id)), {
+    done: `${Named[kind]} deleted successfully`,
+    failed: () => `Failed to delete ${kind}`,
+  })
+}

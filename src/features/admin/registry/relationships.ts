@@ -1,0 +1,81 @@
+import { carryOut, reasonOr } from '#/features/admin/staffAction'
+import { PAGE, useStaffPages } from '#/features/admin/staffPages'
+import { confirm } from '#/lib/dialogs'
+import { readBehind } from '#/lib/readBehind'
+import { supabase } from '#/lib/supabase'
+
+export const relationshipStatuses = ['pending', 'verified', 'ended'] as const
+export type RelationshipStatus = (typeof relationshipStatuses)[number]
+
+/** Everything that has a meaning in a pattern or in the list of filters, taken literally. */
+const containing = (text: string) => JSON.stringify(`%${text.replace(/[\\%_]/g, '\\$&')}%`)
+
+/** Which partners a typed text means: by name, or by any part of the phone number however it is written. */
+function namedBy(text: string) {
+  const number = text.replace(/[\s().-]/g, '')
+  const byName = `partner_name.ilike.${containing(text)}`
+  return /^\+?\d+$/.test(number) ? `${byName},partner_phone.like.${containing(number)}` : byName
+}
+
+const readPage = (status: RelationshipStatus | null, search: string) => {
+  let rows = supabase
+    .from('relationships')
+    .select(
+      'id, status, partner_name, partner_phone, type, privacy_level, start_date, verified_date, created_at',
+    )
+  if (status) rows = rows.eq('status', status)
+  if (search) rows = rows.or(namedBy(search))
+  return rows
+}
+
+export type RegisteredRelationship = NonNullable<Awaited<ReturnType<typeof readPage>>['data']>[number]
+
+export const useRelationships = (status: RelationshipStatus | null, search: string) =>
+  useStaffPages<RegisteredRelationship>(['relationships', status, search], last =>
+    readBehind(last, 'created_at', readPage(status, search), PAGE),
+  )
+
+// What staff end or delete, the backend ends or deletes for both partners.
+
+export const verifyRelationship = (relationship: string) =>
+  carryOut(() => supabase.rpc('staff_verify_relationship', { relationship }).throwOnError(), {
+    done: 'Relationship verified',
+    failed: () => 'Failed to verify relationship',
+  })
+
+export const rejectRelationship = async (relationship: string) =>
+  (await confirm({
+    title: 'Reject Relationship',
+    message: 'Are you sure you want to reject this relationship?',
+    yes: 'Reject',
+    destructive: true,
+  })) &&
+  carryOut(() => supabase.rpc('staff_end_relationship', { relationship }).throwOnError(), {
+    done: 'Relationship rejected',
+    failed: () => 'Failed to reject relationship',
+  })
+
+export const endRelationship = async (relationship: string) =>
+  (await confirm({
+    title: 'End Relationship',
+    message:
+      'This will send an end relationship request to both partners. The relationship will end once they confirm or after 7 days. Continue?',
+    yes: 'End Relationship',
+    destructive: true,
+  })) &&
+  carryOut(() => supabase.rpc('staff_request_relationship_end', { relationship }).throwOnError(), {
+    done: 'End relationship request created. Both partners will be notified.',
+    failed: reasonOr('Failed to end relationship'),
+  })
+
+export const deleteRelationship = async (relationship: string) =>
+  (await confirm({
+    title: 'Delete Relationship',
+    message: 'Are you sure you want to permanently delete this relationship? This action cannot be undone.',
+    yes: 'Delete',
+    destructive: true,
+  })) &&
+  carryOut(() => supabase.rpc('staff_delete_relationship', { relationship }).throwOnError(), {
+    done: 'Relationship deleted',
+    failed: reasonOr('Failed to delete relationship'),
+  })

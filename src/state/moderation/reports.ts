@@ -1,0 +1,42 @@
+import { attempt } from '#/lib/attempt'
+import type { Row } from '#/lib/database.types'
+import { supabase } from '#/lib/supabase'
+import type { Slice } from '#/state/slice'
+
+export type ReportedType = 'post' | 'reel' | 'comment' | 'message' | 'profile'
+
+interface Actions {
+  /** `contentId` is empty for a profile. */
+  reportContent(
+    contentType: ReportedType,
+    contentId: string | null | undefined,
+    reportedUserId: string,
+    reason: string,
+    description?: string | null,
+  ): Promise<Row<'reported_content'> | null>
+}
+
+export type ReportsSlice = Actions
+
+export const reportsSlice: Slice<ReportsSlice> = (_set, get) => ({
+  reportContent: (contentType, contentId, reportedUserId, reason, description) =>
+    attempt('Report content error:', null, async () => {
+      const me = get().currentUser
+      if (!me) return null
+      const { data, error } = await supabase
+        .from('reported_content')
+        .insert({
+          reporter_id: me.id,
+          reported_user_id: reportedUserId,
+          content_type: contentType,
+          content_id: contentId || null,
+          reason,
+          description,
+          status: 'pending',
+        })
+        .select()
+        .single()
+      if (error) throw error
+      return data
+    }),
+})

@@ -1,0 +1,89 @@
+import { attempt } from '#/lib/attempt'
+import { supabase } from '#/lib/supabase'
+import type { Slice } from '#/state/slice'
+
+/** What staff can restrict a member from. */
+export type Feature = keyof typeof FEATURES
+
+const FEATURES = {
+  posts: 'creating posts',
+  comments: 'commenting',
+  messages: 'sending messages',
+  reels: 'creating reels',
+  reel_comments: 'commenting on reels',
+}
+
+/** What the restriction message tells, and what an appeal against it names. */
+export interface Restriction {
+  reason: string
+  restrictionType: 'full_ban' | 'feature_restriction'
+  /** Both absent for a ban of the account. */
+  restrictedFeature?: string
+  restrictionId?: string
+}
+
+const held = {
+  banModalVisible: false,
+  /** The last restriction met. */
+  banModalData: null as Restriction | null,
+}
+
+interface Actions {
+  setBanModalVisible(visible: boolean): void
+  /** Asked before a write. When the answer is true, the restriction message is open and the write must not happen. */
+  isRestrictedFrom(feature: Feature): Promise<boolean>
+}
+
+export type RestrictionSlice = typeof held & Actions
+
+export const restrictionSlice: Slice<RestrictionSlice> = (set, get) => ({
+  ...held,
+
+  setBanModalVisible: banModalVisible => set({ banModalVisible }),
+
+  async isRestrictedFrom(feature) {
+    const memberId = get().currentUser?.id
+    if (!memberId) return false
+    // The backend refuses the write anyway; a failed check must not stop members who may.
+    const restriction = await attempt('Check restriction error:', null, () =>
+      findRestriction(memberId, feature),
+    )
+    if (!restriction) return false
+    if (get().currentUser?.id === memberId) set({ banModalVisible: true, banModalData: restriction })
+    return true
+  },
+})
+
+async function findRestriction(userId: string, feature: Feature): Promise<Restriction | null> {
+  const [{ data: account }, { data: restrictions }] = await Promise.all([
+    supabase.from('accounts').select('banned_at, ban_reason').eq('id', userId).maybeSingle(),
+    supabase
+      .from('user_restrictions')
+      .select('id, restricted_feature, reason')
+      .eq('user_id', userId)
+      .eq('is_active', true)
+      .in('restricted_feature', [feature, 'all'])
+      .or(`expires_at.is.null,expires_at.gt.${new Date().toISOString()}`)
+      // "all" sorts before every feature, and weighs more.
+      .order('restricted_feature')
+      .limit(1),
+  ])
+  if (account?.banned_at) {
+    return { reason: account.ban_reason || SUSPENDED, restrictionType: 'full_ban' }
+  }
+  const found = restrictions?.[0]
+  if (!found) return null
+  const isBan = found.restricted_feature === 'all'
+  return {
+    reason: found.reason || (isBan ? SUSPENDED : restrictedFrom(feature)),
+    restrictionType: isBan ? 'full_ban' : 'feature_restriction',
+    restrictedFeature: found.restricted_feature,
+    restrictionId: found.id,
+  }
+}
+
+const APPEAL =
+  'due to a violation of our community guidelines. If you believe this is an error, you may submit an appeal.'
+const SUSPENDED = `Your account has been suspended ${APPEAL}`
+const restrictedFrom = (feature: Feature) =>
+  `You are currently restricted from ${FEATURES[feature]} ${APPEAL}`

@@ -1,8 +1,0 @@
-import type { Relationship } from './records'
-import { useProfilePicture } from './useProfilePicture'
-
-type Partner = Partial<Pick<Relationship, 'partnerUserId' | 'partnerFacePhoto'>>
-
-/** The one that partners show of themselves, or else the photo they were registered with. */
-export const usePartnerPicture = (relationship: Partner | null | undefined) =>
-  useProfilePicture(relationship?.partnerUserId) ?? relationship?.partnerFacePhoto
