@@ -33,8 +33,12 @@ export async function startTestBackend(options: Options = {}) {
   const clientWith = (key: string) =>
     createClient(url, key, { auth: { persistSession: false, autoRefreshToken: false } })
 
+  /** As if the member had opened the mailed link. Until then they reach nobody. */
+  const confirmEmail = (id: string) =>
+    backend.platform.pool.query('update public.profiles set is_verified = true where id = $1', [id])
+
   /** A signed-in member of that name, with a client of their own. */
-  const member = async (name: string) => {
+  const member = async (name: string, { confirmed = !options.projectDir } = {}) => {
     const email = `${name.toLowerCase().replace(/\W+/g, '.')}.${randomUUID().slice(0, 8)}@example.com`
     const { rows } = await backend.platform.pool.query(
       `with account as (
@@ -44,6 +48,7 @@ export async function startTestBackend(options: Options = {}) {
       [email, { full_name: name }],
     )
     const id: string = rows[0].id
+    if (confirmed) await confirmEmail(id)
     const token = await new SignJWT({ role: 'authenticated', email, session_id: rows[0].session_id })
       .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
       .setSubject(id)
@@ -66,6 +71,7 @@ export async function startTestBackend(options: Options = {}) {
     backend,
     member,
     staff,
+    confirmEmail,
     pool: backend.platform.pool,
     keys: backend.platform.keys,
     /** A client without a session. */

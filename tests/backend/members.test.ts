@@ -8,7 +8,7 @@ let admin: Member
 
 beforeAll(async () => {
   backend = await startTestBackend()
-  ada = await backend.member('Ada')
+  ada = await backend.member('Ada', { confirmed: false })
   ben = await backend.member('Ben')
   moderator = await backend.staff('moderator')
   admin = await backend.staff('admin')
@@ -94,7 +94,9 @@ test('a banned moderator has no more rights than any member', async () => {
 })
 
 test('whoever proves the address of the first admin becomes one, once', async () => {
-  const [owner, next] = [await backend.member('Owner'), await backend.member('Next')]
+  const [owner, next] = (await Promise.all(
+    ['Owner', 'Next'].map(name => backend.member(name, { confirmed: false })),
+  )) as [Member, Member]
   const prove = (member: Member) =>
     backend.service().from('profiles').update({ is_verified: true }).eq('id', member.id).throwOnError()
   const name = (address: string) =>

@@ -52,7 +52,7 @@ test('nobody learns more than a member shows', async () => {
 })
 
 test('many are asked about in one request, and the assistant is always here', async () => {
-  const assistant = await backend.member('Assistant')
+  const assistant = await backend.member('Assistant', { confirmed: false })
   await backend.pool.query("update users set email = 'assistant@tethervow.app' where id = $1", [assistant.id])
   const isOnline = async () => (await ben.state().getUserStatus(assistant.id))?.statusType === 'online'
   expect(await isOnline()).toBe(false)

@@ -160,6 +160,7 @@ test('once started, a member sees what others do', async () => {
   const [hana, ivo] = [startApp(backend), startApp(backend)]
   await Promise.all([signUp(hana, 'Hana', '555 010 2035'), signUp(ivo, 'Ivo', '555 010 2036')])
   const [hanaId, ivoId] = [hana.state().currentUser?.id ?? '', ivo.state().currentUser?.id ?? '']
+  await backend.confirmEmail(ivoId)
   await until(() => hana.supabase.getChannels().length >= 7 && ivo.supabase.getChannels().length >= 7)
 
   await ivo.state().followUser(hanaId)
