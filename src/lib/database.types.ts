@@ -616,6 +616,121 @@ export type Database = {
           {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      escalation_events: {
+        Row: {
+          created_at: string
+          escalation_level: number
+          from_professional_id: string | null
+          id: string
+          reason: string | null
+          result: string | null
+          rule_id: string | null
+          session_id: string
+          to_professional_id: string | null
+          updated_at: string | null
+          user_confirmed: boolean | null
+          user_notified: boolean
+        }
+        Insert: {
+          created_at?: string
+          escalation_level: number
+          from_professional_id?: string | null
+          id?: string
+          reason?: string | null
+          result?: string | null
+          rule_id?: string | null
+          session_id: string
+          to_professional_id?: string | null
+          updated_at?: string | null
+          user_confirmed?: boolean | null
+          user_notified?: boolean
+        }
+        Update: {
+          created_at?: string
+          escalation_level?: number
+          from_professional_id?: string | null
+          id?: string
+          reason?: string | null
+          result?: string | null
+          rule_id?: string | null
+          session_id?: string
+          to_professional_id?: string | null
+          updated_at?: string | null
+          user_confirmed?: boolean | null
+          user_notified?: boolean
+        }
+        Relationships: [
+          {"foreignKeyName":"escalation_events_from_professional_id_fkey","columns":["from_professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"escalation_events_rule_id_fkey","columns":["rule_id"],"isOneToOne":false,"referencedRelation":"escalation_rules","referencedColumns":["id"]},
+          {"foreignKeyName":"escalation_events_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"escalation_events_to_professional_id_fkey","columns":["to_professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+        ]
+      }
+      escalation_rules: {
+        Row: {
+          created_at: string
+          description: string | null
+          enabled: boolean | null
+          escalation_strategy: string | null
+          fallback_rules: Json | null
+          id: string
+          is_active: boolean | null
+          max_attempts: number | null
+          max_escalation_attempts: number | null
+          name: string | null
+          priority: number | null
+          require_user_confirmation: boolean | null
+          role_id: string | null
+          rule_name: string | null
+          rule_type: string | null
+          timeout_seconds: number | null
+          trigger_type: string | null
+          updated_at: string
+        }
+        Insert: {
+          created_at?: string
+          description?: string | null
+          enabled?: boolean | null
+          escalation_strategy?: string | null
+          fallback_rules?: Json | null
+          id?: string
+          is_active?: boolean | null
+          max_attempts?: number | null
+          max_escalation_attempts?: number | null
+          name?: string | null
+          priority?: number | null
+          require_user_confirmation?: boolean | null
+          role_id?: string | null
+          rule_name?: string | null
+          rule_type?: string | null
+          timeout_seconds?: number | null
+          trigger_type?: string | null
+          updated_at?: string
+        }
+        Update: {
+          created_at?: string
+          description?: string | null
+          enabled?: boolean | null
+          escalation_strategy?: string | null
+          fallback_rules?: Json | null
+          id?: string
+          is_active?: boolean | null
+          max_attempts?: number | null
+          max_escalation_attempts?: number | null
+          name?: string | null
+          priority?: number | null
+          require_user_confirmation?: boolean | null
+          role_id?: string | null
+          rule_name?: string | null
+          rule_type?: string | null
+          timeout_seconds?: number | null
+          trigger_type?: string | null
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"escalation_rules_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+        ]
+      }
       face_embeddings: {
         Row: {
           face_photo_url: string | null
@@ -1125,6 +1240,417 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      professional_applications: {
+        Row: {
+          application_data: Json
+          created_at: string
+          id: string
+          rejection_reason: string | null
+          review_notes: string | null
+          reviewed_at: string | null
+          reviewed_by: string | null
+          role_id: string
+          status: string
+          user_id: string
+        }
+        Insert: {
+          application_data: Json
+          created_at?: string
+          id?: string
+          rejection_reason?: string | null
+          review_notes?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          role_id: string
+          status?: string
+          user_id: string
+        }
+        Update: {
+          application_data?: Json
+          created_at?: string
+          id?: string
+          rejection_reason?: string | null
+          review_notes?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          role_id?: string
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      professional_profiles: {
+        Row: {
+          approval_status: string
+          approved_at: string | null
+          approved_by: string | null
+          bio: string | null
+          created_at: string
+          credential_documents: Json
+          credentials: string[]
+          full_name: string
+          id: string
+          in_person_availability: boolean
+          is_active: boolean
+          languages: string[]
+          location: string | null
+          location_coordinates: Json | null
+          max_concurrent_sessions: number | null
+          online_availability: boolean
+          pricing_info: Json | null
+          public_profile_url: string | null
+          quiet_hours_end: string | null
+          quiet_hours_start: string | null
+          quiet_hours_timezone: string | null
+          rating_average: number
+          rating_count: number
+          rejection_reason: string | null
+          review_count: number
+          role_id: string
+          service_areas: string[]
+          updated_at: string
+          user_id: string
+        }
+        Insert: {
+          approval_status?: string
+          approved_at?: string | null
+          approved_by?: string | null
+          bio?: string | null
+          created_at?: string
+          credential_documents?: Json
+          credentials?: string[]
+          full_name: string
+          id?: string
+          in_person_availability?: boolean
+          is_active?: boolean
+          languages?: string[]
+          location?: string | null
+          location_coordinates?: Json | null
+          max_concurrent_sessions?: number | null
+          online_availability?: boolean
+          pricing_info?: Json | null
+          public_profile_url?: string | null
+          quiet_hours_end?: string | null
+          quiet_hours_start?: string | null
+          quiet_hours_timezone?: string | null
+          rating_average?: number
+          rating_count?: number
+          rejection_reason?: string | null
+          review_count?: number
+          role_id: string
+          service_areas?: string[]
+          updated_at?: string
+          user_id: string
+        }
+        Update: {
+          approval_status?: string
+          approved_at?: string | null
+          approved_by?: string | null
+          bio?: string | null
+          created_at?: string
+          credential_documents?: Json
+          credentials?: string[]
+          full_name?: string
+          id?: string
+          in_person_availability?: boolean
+          is_active?: boolean
+          languages?: string[]
+          location?: string | null
+          location_coordinates?: Json | null
+          max_concurrent_sessions?: number | null
+          online_availability?: boolean
+          pricing_info?: Json | null
+          public_profile_url?: string | null
+          quiet_hours_end?: string | null
+          quiet_hours_start?: string | null
+          quiet_hours_timezone?: string | null
+          rating_average?: number
+          rating_count?: number
+          rejection_reason?: string | null
+          review_count?: number
+          role_id?: string
+          service_areas?: string[]
+          updated_at?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      professional_reviews: {
+        Row: {
+          created_at: string
+          id: string
+          is_anonymous: boolean
+          moderated_at: string | null
+          moderated_by: string | null
+          moderation_reason: string | null
+          moderation_status: string
+          professional_id: string
+          rating: number
+          review_text: string | null
+          session_id: string | null
+          updated_at: string
+          user_id: string | null
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          is_anonymous?: boolean
+          moderated_at?: string | null
+          moderated_by?: string | null
+          moderation_reason?: string | null
+          moderation_status?: string
+          professional_id: string
+          rating: number
+          review_text?: string | null
+          session_id?: string | null
+          updated_at?: string
+          user_id?: string | null
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          is_anonymous?: boolean
+          moderated_at?: string | null
+          moderated_by?: string | null
+          moderation_reason?: string | null
+          moderation_status?: string
+          professional_id?: string
+          rating?: number
+          review_text?: string | null
+          session_id?: string | null
+          updated_at?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_reviews_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      professional_roles: {
+        Row: {
+          ai_matching_rules: Json
+          approval_required: boolean
+          category: string
+          created_at: string
+          created_by: string | null
+          description: string | null
+          disclaimer_text: string | null
+          display_order: number
+          eligible_for_live_chat: boolean
+          id: string
+          is_active: boolean
+          name: string
+          requires_credentials: boolean
+          requires_verification: boolean
+          updated_at: string
+        }
+        Insert: {
+          ai_matching_rules?: Json
+          approval_required?: boolean
+          category: string
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          disclaimer_text?: string | null
+          display_order?: number
+          eligible_for_live_chat?: boolean
+          id?: string
+          is_active?: boolean
+          name: string
+          requires_credentials?: boolean
+          requires_verification?: boolean
+          updated_at?: string
+        }
+        Update: {
+          ai_matching_rules?: Json
+          approval_required?: boolean
+          category?: string
+          created_at?: string
+          created_by?: string | null
+          description?: string | null
+          disclaimer_text?: string | null
+          display_order?: number
+          eligible_for_live_chat?: boolean
+          id?: string
+          is_active?: boolean
+          name?: string
+          requires_credentials?: boolean
+          requires_verification?: boolean
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_roles_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      professional_sessions: {
+        Row: {
+          ai_observer_mode: boolean
+          ai_summary: string | null
+          booking_fee_amount: number | null
+          booking_fee_currency: string | null
+          booking_notes: string | null
+          cancellation_reason: string | null
+          cancellation_requested_at: string | null
+          cancellation_requested_by: string | null
+          consent_given_at: string | null
+          conversation_id: string | null
+          created_at: string
+          ended_by: string | null
+          ended_reason: string | null
+          escalation_level: number
+          escalation_reason: string | null
+          id: string
+          location_address: string | null
+          location_notes: string | null
+          location_type: string | null
+          payment_status: string | null
+          professional_ended_at: string | null
+          professional_id: string | null
+          professional_joined_at: string | null
+          reschedule_reason: string | null
+          reschedule_requested_at: string | null
+          reschedule_requested_by: string | null
+          rescheduled_from_session_id: string | null
+          role_id: string | null
+          scheduled_date: string | null
+          scheduled_duration_minutes: number | null
+          session_type: string
+          status: string
+          updated_at: string
+          user_consent_given: boolean
+          user_id: string | null
+        }
+        Insert: {
+          ai_observer_mode?: boolean
+          ai_summary?: string | null
+          booking_fee_amount?: number | null
+          booking_fee_currency?: string | null
+          booking_notes?: string | null
+          cancellation_reason?: string | null
+          cancellation_requested_at?: string | null
+          cancellation_requested_by?: string | null
+          consent_given_at?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          ended_by?: string | null
+          ended_reason?: string | null
+          escalation_level?: number
+          escalation_reason?: string | null
+          id?: string
+          location_address?: string | null
+          location_notes?: string | null
+          location_type?: string | null
+          payment_status?: string | null
+          professional_ended_at?: string | null
+          professional_id?: string | null
+          professional_joined_at?: string | null
+          reschedule_reason?: string | null
+          reschedule_requested_at?: string | null
+          reschedule_requested_by?: string | null
+          rescheduled_from_session_id?: string | null
+          role_id?: string | null
+          scheduled_date?: string | null
+          scheduled_duration_minutes?: number | null
+          session_type: string
+          status: string
+          updated_at?: string
+          user_consent_given?: boolean
+          user_id?: string | null
+        }
+        Update: {
+          ai_observer_mode?: boolean
+          ai_summary?: string | null
+          booking_fee_amount?: number | null
+          booking_fee_currency?: string | null
+          booking_notes?: string | null
+          cancellation_reason?: string | null
+          cancellation_requested_at?: string | null
+          cancellation_requested_by?: string | null
+          consent_given_at?: string | null
+          conversation_id?: string | null
+          created_at?: string
+          ended_by?: string | null
+          ended_reason?: string | null
+          escalation_level?: number
+          escalation_reason?: string | null
+          id?: string
+          location_address?: string | null
+          location_notes?: string | null
+          location_type?: string | null
+          payment_status?: string | null
+          professional_ended_at?: string | null
+          professional_id?: string | null
+          professional_joined_at?: string | null
+          reschedule_reason?: string | null
+          reschedule_requested_at?: string | null
+          reschedule_requested_by?: string | null
+          rescheduled_from_session_id?: string | null
+          role_id?: string | null
+          scheduled_date?: string | null
+          scheduled_duration_minutes?: number | null
+          session_type?: string
+          status?: string
+          updated_at?: string
+          user_consent_given?: boolean
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_sessions_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      professional_status: {
+        Row: {
+          current_session_count: number
+          id: string
+          last_seen_at: string | null
+          professional_id: string
+          status: string
+          status_override: boolean
+          status_override_by: string | null
+          status_override_until: string | null
+          updated_at: string
+        }
+        Insert: {
+          current_session_count?: number
+          id?: string
+          last_seen_at?: string | null
+          professional_id: string
+          status?: string
+          status_override?: boolean
+          status_override_by?: string | null
+          status_override_until?: string | null
+          updated_at?: string
+        }
+        Update: {
+          current_session_count?: number
+          id?: string
+          last_seen_at?: string | null
+          professional_id?: string
+          status?: string
+          status_override?: boolean
+          status_override_by?: string | null
+          status_override_until?: string | null
+          updated_at?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_status_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_status_status_override_by_fkey","columns":["status_override_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       profiles: {
@@ -2101,6 +2627,7 @@ export type Database = {
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       delete_user_account: { Args: never; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
+      find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
       get_app_settings: { Args: never; Returns: Json }
       get_face_photo: { Args: { relationship: string; member: string }; Returns: string }
       get_faces_for_search: { Args: { searcher: string }; Returns: Json }
@@ -2114,6 +2641,7 @@ export type Database = {
       open_conversation: { Args: { other_id: string }; Returns: string }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
       presence_of: { Args: { member_ids: string[] }; Returns: { user_id: string; status_type: string; custom_status_text: string; last_active_at: string; status_visibility: string; last_seen_visibility: string; updated_at: string }[] }
+      received_reviews: { Args: never; Returns: { id: string; rating: number; review_text: string; is_anonymous: boolean; reviewer_name: string; reviewer_picture: string; session_date: string }[] }
       reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
       register_relationship: { Args: { name: string; phone: string; relationship_type: string; partner?: string | null; face_photo?: string | null; birth_month?: number | null; birth_year?: number | null; city?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'] }
       reject_identity_document: { Args: { document: string; reason: string }; Returns: undefined }

@@ -241,8 +241,8 @@ describe('Vera’s row in every table', () => {
     [
       'stranger',
       'visitor',
-      `comment_likes feed_changes follows post_likes reel_comment_likes reel_likes sticker_packs user_status users
-       warning_templates`,
+      `comment_likes feed_changes follows post_likes professional_roles reel_comment_likes reel_likes sticker_packs
+       user_status users warning_templates`,
       '',
     ],
     [
@@ -256,7 +256,8 @@ describe('Vera’s row in every table', () => {
       'moderator',
       'stranger',
       `ad_engagements advertisement_clicks advertisement_impressions advertisements ban_appeals comments disputes
-       false_relationship_reports posts reel_comments reels relationships reported_content trigger_words
+       false_relationship_reports posts professional_applications professional_profiles professional_reviews
+       professional_sessions professional_status reel_comments reels relationships reported_content trigger_words
        user_restrictions`,
       `advertisements ban_appeals comments notifications posts reel_comments reels reported_content
        trigger_words user_restrictions users warning_templates`,
@@ -264,8 +265,8 @@ describe('Vera’s row in every table', () => {
     [
       'admin',
       'moderator',
-      'face_matching_providers user_legal_acceptances verification_documents',
-      'face_matching_providers legal_documents sticker_packs stickers',
+      `escalation_events escalation_rules face_matching_providers user_legal_acceptances verification_documents`,
+      'escalation_rules face_matching_providers legal_documents professional_roles sticker_packs stickers',
     ],
     [
       'super admin',

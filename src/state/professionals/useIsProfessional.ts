@@ -4,7 +4,6 @@ import { useApp } from '#/state/store'
 
 async function readApproval(userId: string) {
   const { data, error } = await supabase
-    // @ts-expect-error The table comes with the professionals; nobody is asked before their screens are there.
     .from('professional_profiles')
     .select('id, approval_status')
     .match({ user_id: userId, approval_status: 'approved' })
