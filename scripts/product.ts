@@ -1,3 +1,4 @@
+import { hostname } from 'node:os'
 import path from 'node:path'
 import { Hono } from 'hono'
 import { faceService } from '../faces/service'
@@ -80,7 +81,10 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
   const faces = faceService(facesKey)
   const app = new Hono().route('/faces', faces.app).route('/', backend.app).route('/', site)
   const server = await serve(app, backend.upgrade, pageSettings, settings)
-  await rememberFunctions(backend, localUrl, functionsSecret)
+  await rememberAddresses(backend, localUrl, functionsSecret, [
+    ...(settings.WEB_URL ? [settings.WEB_URL] : []),
+    ...[hostname(), `${hostname()}.local`].map(name => `http://${name}:${port}`),
+  ])
   await rememberFaceService(backend, `${localUrl}/faces`, facesKey)
 
   return {
@@ -132,12 +136,12 @@ const FOR_FUNCTIONS = [
 const functionSettings = (settings: ServerSettings) =>
   Object.fromEntries(FOR_FUNCTIONS.flatMap(name => (settings[name] ? [[name, settings[name]]] : [])))
 
-/** Tells the database where its triggers and jobs reach the server functions. */
-async function rememberFunctions(backend: Backend, url: string, secret: string) {
+/** Tells the database where its triggers and jobs reach the server functions, and by which addresses people come. */
+async function rememberAddresses(backend: Backend, url: string, secret: string, servedAt: string[]) {
   await backend.platform.pool.query(
     `insert into private.settings (name, value)
-     values ('functions_url', $1), ('functions_secret', $2)
+     values ('functions_url', $1), ('functions_secret', $2), ('served_at', $3)
      on conflict (name) do update set value = excluded.value`,
-    [`${url}/functions/v1`, secret],
+    [`${url}/functions/v1`, secret, servedAt.join(' ')],
   )
 }

@@ -30,6 +30,13 @@ export async function startTestBackend(options: Options = {}) {
   const server = await listen(backend.app, backend, 0, '127.0.0.1')
   url = `http://127.0.0.1:${server.port}`
 
+  // Where tests say that a file lies which nobody needs to open.
+  if (!options.projectDir) {
+    await backend.platform.pool.query(
+      `insert into private.settings values ('served_at', 'https://example.com')`,
+    )
+  }
+
   const clientWith = (key: string) =>
     createClient(url, key, { auth: { persistSession: false, autoRefreshToken: false } })
 
@@ -51,6 +58,7 @@ export async function startTestBackend(options: Options = {}) {
     if (confirmed) await confirmEmail(id)
     const token = await new SignJWT({ role: 'authenticated', email, session_id: rows[0].session_id })
       .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
+      .setIssuer(`${url}/auth/v1`)
       .setSubject(id)
       .setAudience('authenticated')
       .setIssuedAt()

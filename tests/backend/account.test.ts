@@ -16,10 +16,10 @@ test('a member changes only what is given, and a new number has to be proven ane
   await backend.pool.query('update users set phone_verified = true where id = $1', [ana.id])
   const { updateUserProfile } = ana.state()
 
-  await updateUserProfile({ profilePicture: 'https://example.com/a.png' })
+  await updateUserProfile({ profilePicture: 'https://example.com/storage/v1/object/public/media/a.png' })
   expect(await row(ana.id)).toMatchObject({
     full_name: 'Ana Silva',
-    profile_picture: 'https://example.com/a.png',
+    profile_picture: 'https://example.com/storage/v1/object/public/media/a.png',
     phone_verified: true,
   })
   expect(ana.state().currentUser?.verifications.phone).toBe(true)

@@ -100,7 +100,7 @@ test('deleting is for oneself, or by the sender for everyone, and the preview fo
   const { id } = await sent(ana, ben, {
     content: '',
     message_type: 'document',
-    document_url: 'https://a.example/b',
+    document_url: 'https://example.com/storage/v1/object/public/media/b',
   })
   expect(await preview()).toBe('📄 Document')
 

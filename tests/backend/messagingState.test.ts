@@ -49,9 +49,25 @@ test('an opened conversation is there at once, and for the other side with the f
 test('every kind of message has its preview, and its notice is cut short', async () => {
   const { sendMessage } = ana.state()
   const id = await chat()
-  await sendMessage(id, ben.id, 'See', 'https://a.example/1.jpg', null, null, 'image')
+  await sendMessage(
+    id,
+    ben.id,
+    'See',
+    'https://example.com/storage/v1/object/public/media/1.jpg',
+    null,
+    null,
+    'image',
+  )
   expect(ana.state().getConversation(id)?.lastMessage).toBe('📷 Image')
-  await sendMessage(id, ben.id, '', null, 'https://a.example/1.pdf', null, 'document')
+  await sendMessage(
+    id,
+    ben.id,
+    '',
+    null,
+    'https://example.com/storage/v1/object/public/media/1.pdf',
+    null,
+    'document',
+  )
   expect(await previewFor(ben)).toBe('📄 Document')
   await send('x'.repeat(50))
   await send('x'.repeat(51))
@@ -199,7 +215,15 @@ test('backgrounds keep what is not given, and warnings are told and answered', a
   const { setChatBackground, getChatBackground } = ana.state()
   const id = await chat()
   expect(await getChatBackground(id)).toBeNull()
-  expect(await setChatBackground(id, 'image', 'https://a.example/b.jpg', 0.4, '#000000')).toBe(true)
+  expect(
+    await setChatBackground(
+      id,
+      'image',
+      'https://example.com/storage/v1/object/public/media/b.jpg',
+      0.4,
+      '#000000',
+    ),
+  ).toBe(true)
   expect(await setChatBackground(id, 'color', '#112233')).toBe(true)
   expect(await getChatBackground(id)).toMatchObject({
     background_type: 'color',

@@ -51,7 +51,7 @@ const kinds = [
     likes: 'reel_likes',
     commentLikes: 'reel_comment_likes',
     text: 'caption',
-    content: { caption: 'Hello', video_url: 'https://example.com/reel.mp4' },
+    content: { caption: 'Hello', video_url: 'https://example.com/storage/v1/object/public/media/reel.mp4' },
   },
 ]
 

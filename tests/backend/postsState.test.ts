@@ -55,7 +55,8 @@ const kinds = [
     kind: 'reel' as const,
     table: 'reels' as const,
     id: 'reelId',
-    create: (app: App) => app.state().createReel('https://example.com/reel.mp4', 'Our day'),
+    create: (app: App) =>
+      app.state().createReel('https://example.com/storage/v1/object/public/media/reel.mp4', 'Our day'),
     load: (app: App) => app.state().loadReels(),
     receive: (app: App, change: { item_id: string; visible: boolean }) =>
       app.state().receiveReelChange(change),
@@ -284,7 +285,12 @@ test('an edited post keeps its place and its likes', async () => {
   const first = (await createPost('First', [], 'image'))?.id ?? ''
   const second = (await createPost('Second', [], 'image'))?.id ?? ''
   await toggleLike(first)
-  const row = await editPost(first, 'Edited', ['https://example.com/a.mp4'], 'video')
+  const row = await editPost(
+    first,
+    'Edited',
+    ['https://example.com/storage/v1/object/public/media/a.mp4'],
+    'video',
+  )
   expect(row).toMatchObject({ content: 'Edited', updated_at: expect.any(String) })
   expect(ana.state().posts.slice(0, 2)).toMatchObject([
     { id: second },

@@ -72,7 +72,7 @@ describe('registering', () => {
       name: 'Ben',
       phone: ben.phone.slice(2),
       relationship_type: 'engaged',
-      face_photo: 'https://example.com/ben.jpg',
+      face_photo: 'https://example.com/storage/v1/object/public/media/ben.jpg',
     })
     expect(registered).toMatchObject({ status: 'pending', partner_phone: ben.phone, partner_user_id: ben.id })
     expect(await requestTo(ben)).toMatchObject({ from_user_name: 'Ana Silva', relationship_type: 'engaged' })
@@ -85,7 +85,7 @@ describe('registering', () => {
         user_id: ana.id,
         partner_user_id: ben.id,
         partner_name: 'Ben',
-        partner_face_photo: 'https://example.com/ben.jpg',
+        partner_face_photo: 'https://example.com/storage/v1/object/public/media/ben.jpg',
       },
       // Ben's photo says nothing about Ana.
       {

@@ -371,3 +371,62 @@ describe('staff', () => {
     expect(data).toEqual({ banned_by: moderator.id })
   })
 })
+
+describe('addresses of files', () => {
+  test('every one that members give is checked', async () => {
+    const unchecked = await names(
+      `select relname || '.' || attname as name
+       from pg_class c join pg_attribute a on attrelid = c.oid and attnum > 0 and not attisdropped
+       where relnamespace = 'public'::regnamespace and relkind = 'r' and atttypid in ('text'::regtype, 'text[]'::regtype)
+         and attname ~ '(url|urls|uri|picture|photo|photos|image|images|avatar|background_value)$'
+         and (has_column_privilege('authenticated', c.oid, attnum, 'insert, update')
+           -- Given to a procedure.
+           or attname = 'partner_face_photo')
+         and not exists (
+           select from pg_trigger where tgrelid = c.oid and tgfoid = 'private.refuse_foreign_files'::regproc
+             and attname = any (string_to_array(encode(tgargs, 'escape'), '\\000')))
+       order by 1`,
+    )
+    expect(unchecked).toEqual([
+      // Reviewed by staff.
+      'advertisements.cta_url',
+      'advertisements.image_url',
+      'advertisements.link_url',
+      // The page of the certificate, which nothing shows.
+      'couple_certificates.certificate_url',
+      'sticker_packs.icon_url',
+      'stickers.image_url',
+      // A name in a bucket, which its policy compares.
+      'verification_documents.document_url',
+    ])
+  })
+
+  const file = '/storage/v1/object/public/media/a.jpg'
+  test.each([
+    ['the address that issued the token', () => backend.url + file, true],
+    ['another name of the same machine', () => backend.url.replace('127.0.0.1', '192.168.1.20') + file, true],
+    ['a further address of the installation', () => `https://example.com${file}`, true],
+    ['elsewhere', () => `https://evil.example${file}`, false],
+    ['another port of the machine', () => `http://127.0.0.1:1${file}`, false],
+    ['a login that looks like the installation', () => `https://example.com@evil.example${file}`, false],
+    ['a path that leaves the storage', () => `https://example.com${file}/../../../../../../x`, false],
+    ['no scheme', () => `//evil.example${file}`, false],
+    ['a script', () => 'javascript:alert(1)', false],
+  ])('%s', async (_what, address, accepted) => {
+    const picture = { profile_picture: address() }
+    const { error } = await otto.client.from('users').update(picture).eq('id', otto.id)
+    expect(error?.code).toBe(accepted ? undefined : '42501')
+  })
+
+  test('what a post had before may stay when it is edited, and nothing joins it', async () => {
+    const old = 'https://old.example/1.jpg'
+    const { rows } = await backend.pool.query(
+      'insert into posts (user_id, media_urls) values ($1, array[$2]) returning id',
+      [otto.id, old],
+    )
+    const edit = async (...media_urls: string[]) =>
+      (await otto.client.from('posts').update({ media_urls }).eq('id', rows[0].id)).error?.code
+    expect(await edit(old, `https://example.com${file}`)).toBeUndefined()
+    expect(await edit(old, 'https://old.example/2.jpg')).toBe('42501')
+  })
+})
