@@ -28,6 +28,10 @@ function check(name, command, args, environment = {}) {
 const results = await Promise.all([
   check('types', bin('tsc'), ['--noEmit']),
   check('lint', bin('biome'), ['check', '--diagnostic-level=warn', '--error-on-warnings']),
+  check("packages are those that Expo's version expects", bin('expo'), ['install', '--check'], {
+    EXPO_OFFLINE: '1',
+    EXPO_NO_TELEMETRY: '1',
+  }),
   check('unit and backend tests', bin('jest'), ['--selectProjects', 'app', 'backend', '--maxWorkers=4']),
 ])
 

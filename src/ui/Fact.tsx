@@ -8,22 +8,35 @@ interface Props {
   value?: string
   /** In place of a value, as a badge. */
   children?: ReactNode
+  /** In small print, the value right behind its label: "Type: Married". */
+  inline?: boolean
 }
 
-/** One thing known of a relationship. */
-export const Fact = ({ label, value, children }: Props) => (
-  <View style={styles.fact}>
-    <Text variant="label" color="secondary">
-      {label}
-    </Text>
-    {value && (
-      <Text variant="strong" align="right" style={styles.value}>
+/** One thing known of something: a row of its own, unless `inline`. */
+export const Fact = ({ label, value, children, inline = false }: Props) =>
+  inline ? (
+    <Text variant="small" color="secondary">
+      {label}{' '}
+      <Text variant="small" style={styles.inlineValue}>
         {value}
       </Text>
-    )}
-    {children}
-  </View>
-)
+    </Text>
+  ) : (
+    <View style={styles.fact}>
+      <Text variant="label" color="secondary">
+        {label}
+      </Text>
+      {value && (
+        <Text variant="strong" align="right" style={styles.value}>
+          {value}
+        </Text>
+      )}
+      {children}
+    </View>
+  )
+
+/** Inline ones, side by side as far as there is room. */
+export const Facts = ({ children }: { children: ReactNode }) => <View style={styles.facts}>{children}</View>
 
 const styles = StyleSheet.create({
   fact: {
@@ -34,4 +47,6 @@ const styles = StyleSheet.create({
     minHeight: 24,
   },
   value: { flexShrink: 1 },
+  inlineValue: { fontWeight: '600' },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.l, rowGap: space.xs },
 })

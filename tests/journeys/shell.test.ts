@@ -1,4 +1,4 @@
-import { forgive, type Journeys, openProduct, seriousProblems, signIn } from './browser'
+import { forgive, type Journeys, openProduct, press, seriousProblems, signIn } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -110,4 +110,17 @@ test('terms can be put off, and leave the way back in reach', async () => {
   await sheet.getByRole('button', { name: 'Continue' }).click()
   await sheet.waitFor({ state: 'detached' })
   expect(await reminder.count()).toBe(0)
+})
+
+test('a screen that breaks leaves the rest usable, and opens when tried again', async () => {
+  const [ana, ben] = await Promise.all([product.addMember('Ana Steady'), product.addMember('Ben Garbled')])
+  const page = await product.openPhone(ana, `/home`)
+  forgive(page, /null|toLocaleString|ErrorBoundary/)
+  const broken = [{ id: ben.id, full_name: ben.fullName }]
+  await page.route('**/rpc/get_profile*', route => route.fulfill({ json: broken }))
+  await page.goto(`/profile/${ben.id}`)
+  await page.getByText("This page can't be shown").waitFor()
+  await page.unroute('**/rpc/get_profile*')
+  await press(page, 'Try again')
+  await page.getByRole('heading', { name: ben.fullName }).waitFor()
 })

@@ -1,6 +1,7 @@
 import { router, useIsFocused } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { IconButton } from '#/ui/IconButton'
@@ -16,7 +17,6 @@ import { useChatBackground, useLiveChat } from './chatData'
 import { MessageList } from './MessageList'
 import type { Partner } from './partner'
 import { getLastSeenText } from './times'
-import { usePresence } from './usePresence'
 
 interface Props {
   conversationId: string

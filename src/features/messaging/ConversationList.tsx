@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
 import { useFirstLoad } from '#/state/useFirstLoad'
 import { EmptyState } from '#/ui/EmptyState'
@@ -7,7 +8,6 @@ import { held, List } from '#/ui/List'
 import { space } from '#/ui/metrics'
 import { ConversationRow } from './ConversationRow'
 import { getOtherParticipant } from './partner'
-import { usePresence } from './usePresence'
 
 interface Props {
   /** The one that stands open beside the list. */

@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
@@ -18,7 +19,7 @@ import { VideoViewer } from '#/ui/VideoViewer'
 import { ContentTile } from './ContentTile'
 import { MemberRelationship } from './MemberRelationship'
 import { type ContentKind, type Tile, useMemberContent } from './memberContent'
-import { type MemberProfile, useMemberProfile, usePresence } from './memberProfile'
+import { type MemberProfile, useMemberProfile } from './memberProfile'
 import { ProfileActions } from './ProfileActions'
 import { VerificationBadges } from './VerificationBadges'
 
@@ -84,7 +85,8 @@ function Profile({ member, reload }: Props) {
 function Person({ member, reload }: Props) {
   const { tones } = useTheme()
   const myId = useApp(state => state.currentUser?.id)
-  const presence = usePresence(member.id)
+  const presence = useApp(state => state.userStatuses[member.id]?.statusType)
+  usePresence([member.id])
   return (
     <View style={styles.person}>
       <Avatar name={member.fullName} uri={member.profilePicture} size={100} status={presence} />

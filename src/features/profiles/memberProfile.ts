@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useEffect } from 'react'
-import { openChannel } from '#/lib/liveChannel'
-import { isId, newId } from '#/lib/newId'
+import { isId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
 import { useApp } from '#/state/store'
 
@@ -35,30 +33,4 @@ export const useMemberProfile = (userId: string) =>
 export function useMemberRelationship(userId: string) {
   const load = useApp(state => state.loadMemberRelationship)
   return useQuery({ queryKey: ['member relationship', userId], queryFn: () => load(userId), staleTime: 0 })
-}
-
-const PRESENCE_MS = 30_000
-
-/** Whether the member is here, for as long as somebody looks. Changes arrive at once, fading away by asking again. */
-export function usePresence(userId: string) {
-  const getUserStatus = useApp(state => state.getUserStatus)
-  const { data, refetch } = useQuery({
-    queryKey: ['presence', userId],
-    queryFn: () => getUserStatus(userId),
-    refetchInterval: PRESENCE_MS,
-    staleTime: 0,
-  })
-
-  useEffect(() => {
-    const read = () => void refetch()
-    // The same profile can be open twice, and a channel's name belongs to one listener.
-    const close = openChannel(
-      `user_status:${userId}:${newId()}`,
-      [{ table: 'user_status', event: '*', filter: `user_id=eq.${userId}`, hear: read }],
-      { ready: read },
-    )
-    return () => void close()
-  }, [userId, refetch])
-
-  return data?.statusType
 }

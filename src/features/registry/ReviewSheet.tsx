@@ -1,6 +1,7 @@
 import { View } from 'react-native'
 import { relationshipLabel } from '#/state/registry/relationshipTypes'
 import { Button } from '#/ui/Button'
+import { Fact } from '#/ui/Fact'
 import { radius, space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
 import { Photo } from '#/ui/Photo'
@@ -34,10 +35,10 @@ export function ReviewSheet({ form, isOpen, edit, accept }: Props) {
         <Text variant="strong" level={3}>
           Partner Information
         </Text>
-        <Fact name="Name:" value={form.partnerName || 'Not provided'} />
-        <Fact name="Phone:" value={form.partnerPhone || 'Not provided'} />
-        {form.partnerCity !== '' && <Fact name="City:" value={form.partnerCity} />}
-        {birth && <Fact name="Date of Birth:" value={birth} />}
+        <Fact label="Name:" value={form.partnerName || 'Not provided'} />
+        <Fact label="Phone:" value={form.partnerPhone || 'Not provided'} />
+        {form.partnerCity !== '' && <Fact label="City:" value={form.partnerCity} />}
+        {birth && <Fact label="Date of Birth:" value={birth} />}
       </View>
       <View style={{ gap: space.s }}>
         <Text variant="strong" level={3}>
@@ -64,12 +65,3 @@ export function ReviewSheet({ form, isOpen, edit, accept }: Props) {
     </Sheet>
   )
 }
-
-const Fact = ({ name, value }: { name: string; value: string }) => (
-  <View style={{ flexDirection: 'row', gap: space.m }}>
-    <Text color="secondary" style={{ width: 112 }}>
-      {name}
-    </Text>
-    <Text style={{ flex: 1 }}>{value}</Text>
-  </View>
-)

@@ -6,6 +6,7 @@ import { useAuth } from '#/state/session/useAuth'
 import { useRoomAtTop } from '#/ui/roomAtTop'
 import { useTheme } from '#/ui/theme'
 import { useInsets } from '#/ui/useInsets'
+import { ErrorBoundary, screenBoundary } from './ErrorBoundary'
 import { useWholeHistory } from './useWholeHistory'
 
 /** Screens that come up over the one before. */
@@ -31,6 +32,7 @@ export function StackContent() {
       <StatusBar style={isDark ? 'light' : 'dark'} />
       <SafeAreaInsetsContext value={{ ...insets, top: insets.top + roomAtTop }}>
         <Stack
+          screenLayout={screenBoundary}
           screenOptions={({ route }) => ({
             headerShown: false,
             contentStyle: { backgroundColor: tones.page },
@@ -38,7 +40,11 @@ export function StackContent() {
           })}
         />
       </SafeAreaInsetsContext>
-      {Overlays && <Overlays />}
+      {Overlays && (
+        <ErrorBoundary fallback={() => null}>
+          <Overlays />
+        </ErrorBoundary>
+      )}
     </>
   )
 }

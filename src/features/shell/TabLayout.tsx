@@ -2,6 +2,7 @@ import { Tabs } from 'expo-router/js-tabs'
 import { useWindowDimensions } from 'react-native'
 import { WIDE_WINDOW } from '#/ui/metrics'
 import { useTheme } from '#/ui/theme'
+import { tabBoundary } from './ErrorBoundary'
 import { TabBar } from './TabBar'
 
 /** The tab bar and its screens: below them on a phone, beside them in a wide window. */
@@ -12,6 +13,7 @@ export function TabLayout() {
     <Tabs
       initialRouteName="home"
       backBehavior="history"
+      screenLayout={tabBoundary}
       screenOptions={{
         headerShown: false,
         tabBarPosition: wide ? 'left' : 'bottom',

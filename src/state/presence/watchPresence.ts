@@ -3,7 +3,7 @@ import { openChannel } from '#/lib/liveChannel'
 import { type AppState, useApp } from '#/state/store'
 
 /** As many as one filter takes. The presence of others is read when a screen shows them. */
-const MOST_WATCHED = 100
+export const MOST_WATCHED = 100
 
 /** Follows who comes and goes among those the member writes with and follows. Returns a function that ends it. */
 export function watchPresence(me: string) {
@@ -38,10 +38,10 @@ export function watchPresence(me: string) {
     return turn
   }
 
-  void watch(idsToWatch(me, useApp.getState()))
+  void watch(idsToWatch(me, useApp.getState()).join())
   const unsubscribe = useApp.subscribe((state, before) => {
     if (state.conversations !== before.conversations || state.follows !== before.follows)
-      void watch(idsToWatch(me, state))
+      void watch(idsToWatch(me, state).join())
   })
   return () => {
     unsubscribe()
@@ -49,11 +49,11 @@ export function watchPresence(me: string) {
   }
 }
 
-function idsToWatch(me: string, { conversations, follows }: AppState) {
+export function idsToWatch(me: string | undefined, { conversations, follows }: AppState) {
   const ids = new Set([
     ...conversations.flatMap(({ participants }) => participants),
     ...follows.map(({ followingId }) => followingId),
   ])
-  ids.delete(me)
-  return [...ids].slice(0, MOST_WATCHED).sort().join()
+  if (me) ids.delete(me)
+  return [...ids].slice(0, MOST_WATCHED).sort()
 }

@@ -1,11 +1,12 @@
 import { router } from 'expo-router'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
 import type { LegalDocument } from '#/lib/legalAcceptance'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
+import { Fact, Facts } from '#/ui/Fact'
 import { Icon } from '#/ui/Icon'
 import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
@@ -77,11 +78,11 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
           </Text>
         </View>
       )}
-      <View style={styles.facts}>
-        <Fact name="Status">{isActive ? 'Active' : 'Inactive'}</Fact>
-        <Fact name="Required">{isRequired ? 'Yes' : 'No'}</Fact>
-        <Fact name="Updated">{mediumDate(updatedAt)}</Fact>
-      </View>
+      <Facts>
+        <Fact inline label="Status" value={isActive ? 'Active' : 'Inactive'} />
+        <Fact inline label="Required" value={isRequired ? 'Yes' : 'No'} />
+        <Fact inline label="Updated" value={mediumDate(updatedAt)} />
+      </Facts>
       {displayLocation.length > 0 && (
         <View style={styles.row}>
           <Text variant="small" color="secondary">
@@ -137,17 +138,6 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
 const mediumDate = (date: string) =>
   new Date(date).toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
 
-function Fact({ name, children }: { name: string; children: ReactNode }) {
-  return (
-    <View>
-      <Text variant="caption" color="secondary">
-        {name}
-      </Text>
-      <Text variant="label">{children}</Text>
-    </View>
-  )
-}
-
 const useStyles = themedStyles(() => ({
   stripe: {
     position: 'absolute',
@@ -161,5 +151,4 @@ const useStyles = themedStyles(() => ({
   fill: { flex: 1, gap: space.s },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s },
   button: { paddingHorizontal: space.m },
-  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: space.xl },
 }))

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { Counts } from '#/features/admin/Counts'
 import { Decisions } from '#/features/admin/Decisions'
-import { Fact } from '#/features/admin/Fact'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
@@ -17,6 +16,7 @@ import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
+import { Fact } from '#/ui/Fact'
 import { Notice } from '#/ui/Notice'
 import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
@@ -114,7 +114,7 @@ function DisputeCard({ dispute }: { dispute: Dispute }) {
   return (
     <Card>
       <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
-        <Fact name="Type:" value={capitalized(inWords(dispute.dispute_type))} />
+        <Fact inline label="Type:" value={capitalized(inWords(dispute.dispute_type))} />
         <Badge title={inWords(status).toUpperCase()} tone={tones.get(status) ?? 'neutral'} />
       </View>
       {description && (
@@ -132,7 +132,7 @@ function DisputeCard({ dispute }: { dispute: Dispute }) {
           </Text>
         )}
       </View>
-      {resolution && <Fact name="Resolution:" value={resolution} />}
+      {resolution && <Fact inline label="Resolution:" value={resolution} />}
       {isOpen && (
         <Decisions
           about={`request of ${dateAndTime(dispute.created_at)}`}

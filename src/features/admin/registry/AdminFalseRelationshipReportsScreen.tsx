@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { Fact } from '#/features/admin/Fact'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { useStatusCounts } from '#/features/admin/staffPages'
@@ -9,6 +8,7 @@ import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { Chip, Chips } from '#/ui/Chip'
 import { EmptyState } from '#/ui/EmptyState'
+import { Fact } from '#/ui/Fact'
 import { ListRow } from '#/ui/ListRow'
 import { Text } from '#/ui/Text'
 import { FalseReportSheet } from './FalseReportSheet'
@@ -81,9 +81,9 @@ function ReportCard({ report, onPress }: { report: FalseReport; onPress: () => v
         trailing={<Badge title={status.toUpperCase()} tone={tone} />}
       />
       {relationship && (
-        <Fact name="Relationship:" value={`${relationship.partner_name} (${relationship.type})`} />
+        <Fact inline label="Relationship:" value={`${relationship.partner_name} (${relationship.type})`} />
       )}
-      {reason && <Fact name="Reason:" value={reason} />}
+      {reason && <Fact inline label="Reason:" value={reason} />}
       <Text variant="label" color="on-primary">
         View Details
       </Text>

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { Counts } from '#/features/admin/Counts'
 import { Decisions } from '#/features/admin/Decisions'
-import { Fact, Facts } from '#/features/admin/Fact'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { reasonOr } from '#/features/admin/staffAction'
@@ -13,6 +12,7 @@ import { useSettled } from '#/lib/useSettled'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
+import { Fact, Facts } from '#/ui/Fact'
 import { ListRow } from '#/ui/ListRow'
 import { SearchField } from '#/ui/SearchField'
 import {
@@ -100,10 +100,10 @@ function RelationshipCard({ relationship }: { relationship: RegisteredRelationsh
         }
       />
       <Facts>
-        <Fact name="Type:" value={capitalized(type)} />
-        <Fact name="Privacy:" value={capitalized(privacy_level ?? 'public')} />
-        <Fact name="Started:" value={shortDate(start_date ?? new Date().toISOString())} />
-        {verified_date && <Fact name="Verified:" value={shortDate(verified_date)} />}
+        <Fact inline label="Type:" value={capitalized(type)} />
+        <Fact inline label="Privacy:" value={capitalized(privacy_level ?? 'public')} />
+        <Fact inline label="Started:" value={shortDate(start_date ?? new Date().toISOString())} />
+        {verified_date && <Fact inline label="Verified:" value={shortDate(verified_date)} />}
       </Facts>
       <Decisions
         about={name}

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { Decisions } from '#/features/admin/Decisions'
-import { Fact, Facts } from '#/features/admin/Fact'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { alert, confirm } from '#/lib/dialogs'
@@ -9,6 +8,7 @@ import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
+import { Fact, Facts } from '#/ui/Fact'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
@@ -101,8 +101,8 @@ function ProviderCard({ provider, onEdit }: { provider: FaceProvider; onEdit: ()
         {!enabled && <Badge title="Disabled" />}
       </View>
       <Facts>
-        <Fact name="Similarity Threshold:" value={`${Math.round(similarity_threshold * 100)}%`} />
-        <Fact name="Max Results:" value={String(max_results ?? 'All')} />
+        <Fact inline label="Similarity Threshold:" value={`${Math.round(similarity_threshold * 100)}%`} />
+        <Fact inline label="Max Results:" value={String(max_results ?? 'All')} />
       </Facts>
       <Decisions
         about={name}

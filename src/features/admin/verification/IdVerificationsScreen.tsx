@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { Counts } from '#/features/admin/Counts'
-import { Fact, Facts } from '#/features/admin/Fact'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { useStatusCounts } from '#/features/admin/staffPages'
@@ -9,6 +8,7 @@ import { capitalized, inWords } from '#/lib/text'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
+import { Fact, Facts } from '#/ui/Fact'
 import { Icon } from '#/ui/Icon'
 import { ListRow } from '#/ui/ListRow'
 import { Text } from '#/ui/Text'
@@ -90,8 +90,8 @@ const PendingCard = ({ review, onPress }: { review: IdentityReview; onPress: () 
       trailing={<Badge title="Pending" tone="pending" />}
     />
     <Facts>
-      <Fact name="Submitted:" value={shortDate(review.submitted_at)} />
-      <Fact name="Document:" value={capitalized(inWords(review.document_type))} />
+      <Fact inline label="Submitted:" value={shortDate(review.submitted_at)} />
+      <Fact inline label="Document:" value={capitalized(inWords(review.document_type))} />
     </Facts>
   </Card>
 )
@@ -110,7 +110,9 @@ function ReviewedCard({ review }: { review: IdentityReview }) {
           <Icon name={isApproved ? 'checkmark-circle' : 'close-circle'} size={24} color={tones[tone].text} />
         }
       />
-      {!isApproved && review.rejection_reason && <Fact name="Reason:" value={review.rejection_reason} />}
+      {!isApproved && review.rejection_reason && (
+        <Fact inline label="Reason:" value={review.rejection_reason} />
+      )}
     </Card>
   )
 }

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { Fact } from '#/features/admin/Fact'
 import { IdentityImage } from '#/features/verification/IdentityImage'
 import { dateAndTime } from '#/lib/dates'
 import { inWords } from '#/lib/text'
 import { Button } from '#/ui/Button'
+import { Fact } from '#/ui/Fact'
 import { Field } from '#/ui/Field'
 import { space } from '#/ui/metrics'
 import { Sheet } from '#/ui/Sheet'
@@ -58,10 +58,10 @@ export function IdentityReviewSheet({ review, onClose }: Props) {
           <Text variant="heading" level={3}>
             User Information
           </Text>
-          <Fact name="Name:" value={review.fullName} />
-          <Fact name="Email:" value={review.email} />
-          <Fact name="Document Type:" value={inWords(review.document_type)} />
-          <Fact name="Submitted:" value={dateAndTime(review.submitted_at)} />
+          <Fact inline label="Name:" value={review.fullName} />
+          <Fact inline label="Email:" value={review.email} />
+          <Fact inline label="Document Type:" value={inWords(review.document_type)} />
+          <Fact inline label="Submitted:" value={dateAndTime(review.submitted_at)} />
         </View>
         <View style={{ gap: space.s }}>
           <Text variant="heading" level={3}>
