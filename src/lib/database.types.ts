@@ -1936,6 +1936,7 @@ export type Database = {
           reporter_id: string
           reviewed_at: string | null
           reviewed_by: string | null
+          snapshot: Json | null
           status: string
         }
         Insert: {
@@ -1950,6 +1951,7 @@ export type Database = {
           reporter_id: string
           reviewed_at?: string | null
           reviewed_by?: string | null
+          snapshot?: Json | null
           status?: string
         }
         Update: {
@@ -1964,6 +1966,7 @@ export type Database = {
           reporter_id?: string
           reviewed_at?: string | null
           reviewed_by?: string | null
+          snapshot?: Json | null
           status?: string
         }
         Relationships: [
@@ -2547,6 +2550,7 @@ export type Database = {
           liked: boolean | null
           media_type: string | null
           media_urls: string[] | null
+          moderation_reason: string | null
           moderation_status: string
           user_id: string
         }
@@ -2587,6 +2591,7 @@ export type Database = {
           id: string
           like_count: number | null
           liked: boolean | null
+          moderation_reason: string | null
           moderation_status: string
           thumbnail_url: string | null
           user_id: string
