@@ -2623,17 +2623,27 @@ export type Database = {
     Functions: {
       accept_relationship_request: { Args: { request: string }; Returns: undefined }
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
+      apply_as_professional: { Args: { p_role_id: string; p_details: Json }; Returns: string }
       approve_identity_document: { Args: { document: string }; Returns: undefined }
+      approve_professional: { Args: { p_id: string; p_seen_at: string }; Returns: undefined }
+      approve_professional_application: { Args: { p_id: string; p_notes?: string | null }; Returns: undefined }
+      book_professional: { Args: { p_id: string; p_professional_id: string; p_role_id: string; p_start: string; p_minutes: number; p_location_type: string; p_address?: string | null; p_location_notes?: string | null; p_notes?: string | null }; Returns: string }
+      cancel_booking: { Args: { p_id: string }; Returns: undefined }
       check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
+      complete_booking: { Args: { p_id: string }; Returns: undefined }
+      confirm_booking: { Args: { p_id: string }; Returns: undefined }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
       count_face_request: { Args: { member: string }; Returns: boolean }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
+      delete_professional_profile: { Args: { p_id: string }; Returns: undefined }
       delete_user_account: { Args: never; Returns: undefined }
+      effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
       get_app_settings: { Args: never; Returns: Json }
+      get_bookable_professional: { Args: { p_id: string }; Returns: { profile: Json; role: Json }[] }
       get_face_photo: { Args: { relationship: string; member: string }; Returns: string }
       get_faces_for_search: { Args: { searcher: string }; Returns: Json }
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
@@ -2643,21 +2653,28 @@ export type Database = {
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
       link_relationships_by_phone: { Args: never; Returns: undefined }
       make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
+      moderate_professional_review: { Args: { p_id: string; p_status: string; p_reason?: string | null }; Returns: undefined }
       open_conversation: { Args: { other_id: string }; Returns: string }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
       presence_of: { Args: { member_ids: string[] }; Returns: { user_id: string; status_type: string; custom_status_text: string; last_active_at: string; status_visibility: string; last_seen_visibility: string; updated_at: string }[] }
+      professional_figures: { Args: { p_since?: string | null }; Returns: { total_sessions: number; active_sessions: number; completed_sessions: number; average_minutes: number; total_professionals: number; active_professionals: number; total_escalations: number; average_rating: number; total_reviews: number }[] }
       received_reviews: { Args: never; Returns: { id: string; rating: number; review_text: string; is_anonymous: boolean; reviewer_name: string; reviewer_picture: string; session_date: string }[] }
       reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
       register_relationship: { Args: { name: string; phone: string; relationship_type: string; partner?: string | null; face_photo?: string | null; birth_month?: number | null; birth_year?: number | null; city?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'] }
       reject_identity_document: { Args: { document: string; reason: string }; Returns: undefined }
+      reject_professional_application: { Args: { p_id: string; p_reason?: string | null; p_notes?: string | null }; Returns: undefined }
       reject_relationship_end: { Args: { dispute: string }; Returns: undefined }
       reject_relationship_request: { Args: { request: string }; Returns: undefined }
       report_false_relationship: { Args: { relationship: string; reason?: string | null; evidence?: string[] | null }; Returns: Database['public']['Tables']['false_relationship_reports']['Row'] }
       request_account_mail: { Args: { p_purpose: string; p_email: string; p_origin: string; p_token_hash: string; p_valid_minutes: number; p_most_for_email: number; p_most_for_origin: number }; Returns: string }
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
+      reschedule_booking: { Args: { p_id: string; p_start: string; p_reason?: string | null }; Returns: undefined }
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
+      resubmit_professional_profile: { Args: { p_role_id: string; p_details: Json }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
+      save_professional_availability: { Args: { p_status: string; p_online: boolean; p_in_person: boolean; p_max_sessions: number; p_quiet_start?: string | null; p_quiet_end?: string | null; p_timezone?: string | null; p_rate?: number | null; p_currency?: string | null; p_unit?: string | null }; Returns: undefined }
       search_users: { Args: { search_query: string }; Returns: { id: string; full_name: string; username: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; relationship_type: string; relationship_status: string; partner_name: string; partner_phone: string; partner_user_id: string }[] }
+      set_professional_service: { Args: { p_id: string; p_is_active: boolean }; Returns: undefined }
       settle_pushes: { Args: { p_tickets: Json; p_gone: string[] }; Returns: undefined }
       staff_delete_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
@@ -2665,6 +2682,7 @@ export type Database = {
       staff_verify_relationship: { Args: { relationship: string }; Returns: undefined }
       stay_online: { Args: never; Returns: string }
       store_face: { Args: { relationship: string; photo: string; face: string; service_type: string }; Returns: boolean }
+      suspend_professional: { Args: { p_id: string }; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }

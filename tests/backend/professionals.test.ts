@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { type Member, startTestBackend, type TestBackend } from '../backend'
 
 let backend: TestBackend
@@ -218,4 +219,246 @@ test('a role that somebody has can’t be deleted, and moderators can’t touch 
     (await who.client.from('professional_roles').delete().eq('id', counselor)).error?.code
   expect(await remove(await backend.staff('moderator'))).toBe('42501')
   expect(await remove(await backend.staff('admin'))).toBe('23503')
+})
+
+const saidTo = async (who: Member) =>
+  (await who.client.from('notifications').select('title, message, data').order('created_at')).data ?? []
+
+const message = async (call: PromiseLike<{ error: { message: string } | null }>) =>
+  (await call).error?.message ?? 'done'
+
+describe('applications', () => {
+  const details = (who: Member, file = 'licence.pdf') => ({
+    bio: ' Ten years of practice ',
+    credentials: ['LMFT'],
+    credentialDocuments: [{ type: 'pdf', url: `professional-credentials/${who.id}/${file}`, verified: true }],
+  })
+  const apply = (who: Member, given: object) =>
+    who.client.rpc('apply_as_professional', { p_role_id: counselor, p_details: given as never })
+
+  test('a new one takes the place of the one that waits, and keeps its documents', async () => {
+    const [ana, moderator] = [await backend.member('Ana'), await backend.staff('moderator')]
+    const first = await apply(ana, details(ana)).throwOnError()
+    const second = await apply(ana, details(ana, 'diploma.pdf')).throwOnError()
+    expect(
+      await message(moderator.client.rpc('approve_professional_application', { p_id: first.data })),
+    ).toMatch('no longer there')
+    const reject = { p_id: second.data, p_reason: 'The licence has expired.' }
+    await moderator.client.rpc('reject_professional_application', reject).throwOnError()
+    expect(
+      await message(moderator.client.rpc('approve_professional_application', { p_id: second.data })),
+    ).toMatch('already been rejected')
+    expect((await saidTo(ana)).at(-1)?.message).toMatch('The licence has expired.')
+
+    const third = await apply(ana, details(ana)).throwOnError()
+    // Two at the same moment.
+    const approve = () => moderator.client.rpc('approve_professional_application', { p_id: third.data })
+    expect(await Promise.all([message(approve()), message(approve())])).toEqual(['done', 'done'])
+    const { data } = await ana.client.from('professional_profiles').select().single()
+    expect(data).toMatchObject({
+      full_name: 'Ana',
+      bio: 'Ten years of practice',
+      credential_documents: [{ url: `professional-credentials/${ana.id}/licence.pdf`, verified: false }],
+      approval_status: 'approved',
+    })
+
+    // What is changed afterwards is looked at again, as it is now.
+    const change = { p_role_id: counselor, p_details: { ...details(ana), bio: 'Changed' } }
+    await ana.client.rpc('resubmit_professional_profile', change).throwOnError()
+    const again = (p_seen_at: string) =>
+      message(moderator.client.rpc('approve_professional', { p_id: data?.id as string, p_seen_at }))
+    expect(await again(data?.updated_at as string)).toMatch('has changed')
+    const changed = await ana.client
+      .from('professional_profiles')
+      .select('updated_at, approval_status')
+      .single()
+    expect(changed.data?.approval_status).toBe('pending')
+    expect(await again(changed.data?.updated_at as string)).toBe('done')
+  })
+
+  test('name files of the applicant’s own folder only, and are decided by other staff', async () => {
+    const [eve, moderator] = [await backend.member('Eve'), await backend.staff('moderator')]
+    expect(await message(apply(eve, details(moderator)))).toMatch('upload your documents')
+    expect(await message(apply(eve, {}))).toMatch('requires credentials')
+    const own = await apply(moderator, details(moderator)).throwOnError()
+    for (const who of [eve, moderator]) {
+      expect(await message(who.client.rpc('approve_professional_application', { p_id: own.data }))).not.toBe(
+        'done',
+      )
+    }
+  })
+
+  test('their documents are read by their owner and staff', async () => {
+    const [ana, eve, moderator] = [
+      await backend.member('Ana'),
+      await backend.member('Eve'),
+      await backend.staff('moderator'),
+    ]
+    const files = (who: Member) => who.client.storage.from('professional-credentials')
+    const path = `professional-credentials/${ana.id}/1.pdf`
+    const pdf = new Blob(['%PDF'], { type: 'application/pdf' })
+    expect((await files(eve).upload(path, pdf)).error).toBeTruthy()
+    expect((await files(ana).upload(path, pdf)).error).toBeNull()
+    const opened = await Promise.all([ana, moderator, eve].map(who => files(who).createSignedUrl(path, 60)))
+    expect(opened.map(({ data }) => Boolean(data?.signedUrl))).toEqual([true, true, false])
+  })
+})
+
+describe('availability', () => {
+  const usual = { p_status: 'busy', p_online: true, p_in_person: true, p_max_sessions: 4 }
+  test.each([
+    [{ p_timezone: 'Mars/Base' }, 'no time zone'],
+    [{ p_quiet_start: '25:00', p_quiet_end: '08:00' }, 'times like 22:00'],
+    [{ p_rate: -1 }, 'valid rate'],
+    [{ p_max_sessions: 11 }, 'between 1 and 10'],
+    [{ p_quiet_start: '', p_quiet_end: '', p_rate: 12.5 }, 'done'],
+  ])('%j: %s', async (given, expected) => {
+    const ana = await professional('Ana')
+    expect(await message(ana.client.rpc('save_professional_availability', { ...usual, ...given }))).toMatch(
+      expected,
+    )
+  })
+
+  test('makes the status where there is none, and leaves what staff set', async () => {
+    const ana = await professional('Ana')
+    const saved = async () => {
+      await ana.client.rpc('save_professional_availability', usual).throwOnError()
+      return (await ana.client.from('professional_status').select('status').single()).data?.status
+    }
+    await backend.pool.query('delete from professional_status where professional_id = $1', [ana.profile])
+    expect(await saved()).toBe('busy')
+    await backend.pool.query(
+      `update professional_status set status = 'offline', status_override = true where professional_id = $1`,
+      [ana.profile],
+    )
+    expect(await saved()).toBe('offline')
+  })
+})
+
+describe('bookings', () => {
+  const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString()
+  const booking = (profile: string, given = {}) => ({
+    p_id: randomUUID(),
+    p_professional_id: profile,
+    p_role_id: counselor,
+    p_start: inHours(24),
+    p_minutes: 60,
+    p_location_type: 'video',
+    ...given,
+  })
+  const pair = async () => {
+    const pro = await professional('Paula Pro', { pricing_info: { rate: 40, unit: 'hour' } })
+    return { pro, client: await backend.member('Carl Client') }
+  }
+
+  test('go from new to completed, each step told to the other side', async () => {
+    const { pro, client } = await pair()
+    const request = booking(pro.profile)
+    // An answer got lost.
+    await Promise.all([0, 1].map(() => client.client.rpc('book_professional', request).throwOnError()))
+    const read = async (who: Member) =>
+      (await who.client.from('professional_sessions').select().eq('id', request.p_id).single()).data
+    expect(await read(pro)).toMatchObject({
+      status: 'scheduled',
+      user_id: client.id,
+      booking_fee_amount: 40,
+      booking_fee_currency: 'USD',
+      payment_status: 'pending',
+    })
+    const { rows } = await backend.pool.query('select participant_ids from conversations where id = $1', [
+      (await read(client))?.conversation_id,
+    ])
+    expect(rows[0].participant_ids.sort()).toEqual([client.id, pro.id].sort())
+
+    const p_id = request.p_id
+    expect(await message(client.client.rpc('confirm_booking', { p_id }))).toMatch('Only the professional')
+    expect(await message(pro.client.rpc('complete_booking', { p_id }))).toMatch('confirm this booking first')
+    await pro.client.rpc('confirm_booking', { p_id }).throwOnError()
+    const move = { p_id, p_start: inHours(48), p_reason: 'I am ill' }
+    await pro.client.rpc('reschedule_booking', move).throwOnError()
+    expect(await read(client)).toMatchObject({ status: 'confirmed', reschedule_requested_by: 'professional' })
+    await pro.client.rpc('complete_booking', { p_id }).throwOnError()
+    expect(await message(client.client.rpc('cancel_booking', { p_id }))).toMatch('already been completed')
+
+    expect((await saidTo(pro)).map(({ title }) => title)).toEqual(['New Booking'])
+    expect((await saidTo(client)).map(({ title }) => title)).toEqual([
+      'Booking Confirmed',
+      'Booking Moved',
+      'Booking Completed',
+    ])
+  })
+
+  test.each([
+    [{ p_minutes: 0 }, 'valid duration'],
+    [{ p_start: inHours(-1) }, 'future date'],
+    [{ p_location_type: 'in_person', p_address: ' ' }, 'enter an address'],
+    [{ p_role_id: randomUUID() }, 'professional role'],
+  ])('%j is refused: %s', async (given, reason) => {
+    const { pro, client } = await pair()
+    expect(await message(client.client.rpc('book_professional', booking(pro.profile, given)))).toMatch(reason)
+  })
+
+  test('are not made with oneself, across a block or out of service, nor changed by others', async () => {
+    const { pro, client } = await pair()
+    const other = await backend.member('Other')
+    const request = booking(pro.profile)
+    await client.client.rpc('book_professional', request).throwOnError()
+    for (const call of ['confirm_booking', 'cancel_booking', 'complete_booking'] as const) {
+      expect(await message(other.client.rpc(call, { p_id: request.p_id }))).toMatch('not yours')
+    }
+    expect(await message(other.client.rpc('book_professional', request))).toMatch('Failed to create')
+    expect(await message(pro.client.rpc('book_professional', booking(pro.profile)))).toMatch('yourself')
+    await pro.client
+      .from('blocked_users')
+      .insert({ blocker_id: pro.id, blocked_id: client.id })
+      .throwOnError()
+    expect(await message(client.client.rpc('book_professional', booking(pro.profile)))).toMatch(
+      "can't be booked",
+    )
+    const move = { p_id: request.p_id, p_start: inHours(30) }
+    expect(await message(client.client.rpc('reschedule_booking', move))).toMatch("can't reach")
+    expect(await message(client.client.rpc('cancel_booking', { p_id: request.p_id }))).toBe('done')
+  })
+
+  test('stay with whoever is left when the other side goes', async () => {
+    const { pro, client } = await pair()
+    const [kept, left] = [booking(pro.profile), booking(pro.profile, { p_notes: 'Private' })]
+    const gone = await backend.member('Gone')
+    await client.client.rpc('book_professional', kept).throwOnError()
+    await gone.client.rpc('book_professional', left).throwOnError()
+    await backend.pool.query('delete from conversations where lower_id = $1 or higher_id = $1', [client.id])
+
+    await backend.pool.query('delete from auth.users where id = $1', [gone.id])
+    const ofPro = await pro.client
+      .from('professional_sessions')
+      .select('status, booking_notes')
+      .eq('id', left.p_id)
+    expect(ofPro.data).toEqual([{ status: 'cancelled', booking_notes: null }])
+    expect((await saidTo(pro)).at(-1)?.message).toMatch('Gone has left')
+
+    await backend.pool.query('delete from auth.users where id = $1', [pro.id])
+    const ofClient = await client.client.from('professional_sessions').select('status').eq('id', kept.p_id)
+    expect(ofClient.data).toEqual([{ status: 'cancelled' }])
+    expect((await saidTo(client)).at(-1)?.message).toMatch('Your booking is cancelled')
+  })
+})
+
+test('reviews are moderated once, by other staff, and figures are for admins', async () => {
+  const pro = await professional('Pro', {}, await backend.staff('moderator', 'Pro'))
+  const moderator = await backend.staff('moderator')
+  const review = await store('professional_reviews', { professional_id: pro.profile, rating: 4 })
+  const moderate = (who: Member, p_status = 'approved') =>
+    message(who.client.rpc('moderate_professional_review', { p_id: review, p_status }))
+  expect(await moderate(pro)).toMatch("can't moderate")
+  expect(await moderate(await backend.member('Member'))).toMatch('Only staff')
+  expect(await moderate(moderator)).toBe('done')
+  expect(await moderate(moderator, 'rejected')).toMatch('already been approved')
+
+  expect(await message(moderator.client.rpc('professional_figures'))).toMatch('Only admins')
+  const admin = await backend.staff('admin')
+  const { data } = await admin.client.rpc('professional_figures').single().throwOnError()
+  const { rows } = await backend.pool.query(
+    'select count(*)::int as total_sessions from professional_sessions',
+  )
+  expect(data).toMatchObject({ ...rows[0], total_escalations: 0 })
 })
