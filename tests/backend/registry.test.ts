@@ -9,15 +9,14 @@ afterAll(() => backend.stop())
 
 let lastNumber = 2_125_550_100
 
-/** A member with a phone number of their own. */
+/** A member with a proven phone number of their own. */
 async function person(name: string, role = 'user') {
   const member = await backend.member(name)
   const phone = `+1${lastNumber++}`
-  await backend.pool.query('update users set phone_number = $2, role = $3 where id = $1', [
-    member.id,
-    phone,
-    role,
-  ])
+  await backend.pool.query(
+    'update users set phone_number = $2, phone_verified = true, role = $3 where id = $1',
+    [member.id, phone, role],
+  )
   return { ...member, phone }
 }
 type Person = Awaited<ReturnType<typeof person>>
@@ -84,7 +83,7 @@ describe('registering', () => {
         ...verified,
         user_id: ana.id,
         partner_user_id: ben.id,
-        partner_name: 'Ben',
+        partner_name: 'Ben Okafor',
         partner_face_photo: 'https://example.com/storage/v1/object/public/media/ben.jpg',
       },
       // Ben's photo says nothing about Ana.
@@ -102,7 +101,7 @@ describe('registering', () => {
 
   test('a number or name that does not fit is refused, and accuses nobody', async () => {
     const { ana, ben } = await couple()
-    const [cleo, twin] = [await person('Cleo Tan'), await person('Dora Lund')]
+    const cleo = await person('Cleo Tan')
     const { error: invalid } = await register(ana, { name: 'X', phone: '555-0147' })
     expect(invalid?.message).toBe('Invalid phone number format. Please enter a valid phone number.')
 
@@ -114,26 +113,10 @@ describe('registering', () => {
         partner: cleo.id,
       })
     expect((await choose('+12125559999')).error?.message).toBe(
-      `Phone number mismatch: The selected user's phone number (${cleo.phone}) does not match the provided phone number (+12125559999). Please verify you selected the correct person.`,
-    )
-    await backend.pool.query(
-      `update user_settings set privacy_settings = '{"allowSearchByPhone": false}' where user_id = $1`,
-      [cleo.id],
-    )
-    expect((await choose('+12125559999')).error?.message).toContain('phone number (private)')
-
-    await backend.pool.query('update users set phone_number = $2 where id = $1', [twin.id, cleo.phone])
-    const { error: ambiguous } = await register(ana, { name: 'Somebody', phone: cleo.phone })
-    expect(ambiguous?.message).toBe(
-      `Multiple users found with phone number ${cleo.phone} but none match the name "Somebody". Please verify the phone number and name are correct.`,
+      "Phone number mismatch: The selected user's phone number does not match the provided phone number (+12125559999). Please verify you selected the correct person.",
     )
     expect((await register(ana, ana)).error?.message).toContain('This is you')
     expect(await noticesTo(ben)).toEqual(['relationship_request'])
-
-    // The name decides between two who share a number; somebody who hides theirs can be chosen, and keeps it hidden.
-    expect((await register(ana, { name: ' dora lund ', phone: cleo.phone })).data.partner_user_id).toBe(
-      twin.id,
-    )
     expect((await choose('')).data).toMatchObject({ partner_user_id: cleo.id, partner_phone: null })
   })
 
@@ -275,33 +258,34 @@ test('nobody registers people over and over to bother them', async () => {
 })
 
 describe('a partner who signs up later', () => {
-  test('finds the registration waiting, and a verified one only with a proven number', async () => {
+  test('is asked once the number is proven, also where staff had confirmed the relationship', async () => {
     const [ana, cleo, admin] = [
       await person('Ana Silva'),
       await person('Cleo Tan'),
       await person('Ada', 'admin'),
     ]
     const absent = { name: 'Ben', phone: `+1${lastNumber++}` }
-    const pending = (await register(ana, absent)).data.id
+    await register(ana, absent)
     const verified = (await register(cleo, absent)).data.id
     expect((await admin.client.rpc('staff_verify_relationship', { relationship: verified })).error).toBeNull()
 
     const ben = await person('Ben Okafor')
-    await backend.pool.query('update users set phone_number = $2 where id = $1', [ben.id, absent.phone])
-    await Promise.all([1, 2, 3].map(() => ben.client.rpc('link_relationships_by_phone')))
-    expect((await requestTo(ben)).from_user_id).toBe(ana.id)
-    expect(await rowsOf(ben)).toEqual([])
-    expect(await noticesTo(ana)).toEqual(['partner_registered'])
-    expect(await noticesTo(cleo)).toEqual([])
+    const claim = 'update users set phone_number = $2, phone_verified = false where id = $1'
+    await backend.pool.query(claim, [ben.id, absent.phone])
+    await ben.client.rpc('link_relationships_by_phone')
+    expect(await requestTo(ben)).toBeUndefined()
 
     await backend.pool.query('update users set phone_verified = true where id = $1', [ben.id])
-    await ben.client.rpc('link_relationships_by_phone')
-    await ben.client.rpc('link_relationships_by_phone')
-    expect(await rowsOf(ben)).toMatchObject([{ partner_user_id: cleo.id, status: 'verified' }])
+    await Promise.all([1, 2, 3].map(() => ben.client.rpc('link_relationships_by_phone')))
+    expect(await rowsOf(ben)).toEqual([])
+    expect(await noticesTo(ana)).toEqual(['partner_registered'])
+    const { data: requests } = await ben.client.from('relationship_requests').select('id, from_user_id')
+    const requestOf = (who: Member) => requests?.find(({ from_user_id }) => from_user_id === who.id)?.id
 
-    await accept(ben)
-    const { data } = await ana.client.from('relationships').select('status').eq('id', pending)
-    expect(data).toEqual([{ status: 'verified' }])
+    await ben.client.rpc('reject_relationship_request', { request: requestOf(cleo) }).throwOnError()
+    await ben.client.rpc('accept_relationship_request', { request: requestOf(ana) }).throwOnError()
+    expect(await rowsOf(cleo)).toMatchObject([{ status: 'ended' }])
+    expect(await rowsOf(ana)).toMatchObject([{ status: 'verified', partner_name: 'Ben Okafor' }])
   })
 })
 

@@ -17,7 +17,10 @@ let lastNumber = 2_125_550_100
 async function open(name: string) {
   const member = await backend.member(name)
   const phone = `+1${lastNumber++}`
-  await backend.pool.query('update users set phone_number = $2 where id = $1', [member.id, phone])
+  await backend.pool.query('update users set phone_number = $2, phone_verified = true where id = $1', [
+    member.id,
+    phone,
+  ])
   const app = await openApp(backend, member, {
     modules: () => ({
       queue: require('#/state/registry/offlineQueue') as typeof import('#/state/registry/offlineQueue'),

@@ -14,11 +14,10 @@ async function person(name: string, privacy: object | null = null) {
   const member = await backend.member(name)
   const phone = `+1${lastNumber++}`
   const username = name.toLowerCase().replace(' ', '_')
-  await backend.pool.query('update users set phone_number = $2, username = $3 where id = $1', [
-    member.id,
-    phone,
-    username,
-  ])
+  await backend.pool.query(
+    'update users set phone_number = $2, phone_verified = true, username = $3 where id = $1',
+    [member.id, phone, username],
+  )
   await backend.pool.query('update user_settings set privacy_settings = $2 where user_id = $1', [
     member.id,
     privacy,
@@ -60,72 +59,114 @@ test('finds names without the accents that nobody types, and with them', async (
   expect(await names('soren dang')).toEqual(['Søren Đặng'])
 })
 
-test('one answer holds the relationship of each hit, and partners without an account', async () => {
-  const [ida, jon] = [await person('Ida Berg'), await person('Jon Dahl')]
-  await register(ida, 'Absent Partner', '+12125557777')
-  await register(ida, 'Jon', jon.phone)
-  const { data } = await jon.client.from('relationship_requests').select().eq('to_user_id', jon.id)
-  await jon.client.rpc('accept_relationship_request', { request: data?.[0].id })
+const couple = async (one: Member, other: Member & { phone: string }) => {
+  await register(one, other.name, other.phone)
+  const { data } = await other.client.from('relationship_requests').select().eq('to_user_id', other.id)
+  await other.client.rpc('accept_relationship_request', { request: data?.[0].id }).throwOnError()
+}
 
+test('one answer holds the relationship of each hit, and confirmed partners without an account', async () => {
+  const [ida, jon] = [await person('Ida Berg'), await person('Jon Dahl')]
+  await couple(ida, jon)
   expect(await search('ida berg')).toMatchObject([
     {
       id: ida.id,
       email: null,
-      phone_number: ida.phone,
+      phone_number: null,
       relationship_type: 'married',
       relationship_status: 'verified',
-      partner_name: 'Jon',
+      partner_name: 'Jon Dahl',
+      partner_phone: null,
       partner_user_id: jon.id,
     },
   ])
+  expect(await search(ida.phone)).toMatchObject([{ id: ida.id, phone_number: ida.phone }])
+
+  const kai = await person('Kai Moen')
+  const { data: claim } = await register(kai, 'Absent Partner', '+12125557777')
+  expect(await search('absent')).toEqual([])
+  expect(await search('kai moen')).toMatchObject([
+    { relationship_status: 'pending', relationship_type: null, partner_name: null },
+  ])
+
+  const admin = await backend.staff('admin')
+  await admin.client.rpc('staff_verify_relationship', { relationship: claim.id }).throwOnError()
   const absent = {
     id: null,
     full_name: 'Absent Partner',
-    phone_number: '+12125557777',
-    relationship_status: 'pending',
-    partner_name: 'Ida Berg',
-    partner_user_id: ida.id,
+    phone_number: null,
+    relationship_status: 'verified',
+    partner_name: 'Kai Moen',
+    partner_user_id: kai.id,
   }
   expect(await search('absent')).toMatchObject([absent])
-  expect(await search('5557777')).toMatchObject([absent])
+  expect(await search('+12125557777')).toMatchObject([{ ...absent, phone_number: '+12125557777' }])
+  expect(await search('5557777')).toEqual([])
 })
 
-test('members choose who finds them, by what, and who sees their relationship', async () => {
-  const hidden = await person('Olga Hidden', { searchVisibility: false })
+test('members choose who finds them and by what', async () => {
+  await person('Olga Hidden', { searchVisibility: false })
   const unlisted = await person('Olga Unlisted', { allowSearchByPhone: false })
-  const discreet = await person('Olga Discreet', { profileVisibility: 'private' })
-  const careful = await person('Olga Careful', { profileVisibility: 'verified-only' })
-  for (const [index, one] of [hidden, discreet, careful].entries())
-    await register(one, `Olgas Partner ${index}`, `+1212555888${index}`)
-
-  expect(await names('olga')).toEqual(['Olga Careful', 'Olga Discreet', 'Olga Unlisted'])
+  expect(await names('olga')).toEqual(['Olga Unlisted'])
   expect(await names(unlisted.phone)).toEqual([])
-  expect((await search('olga unlisted'))[0]?.phone_number).toBeNull()
+})
 
+test('a number finds its owner alone, and nobody who only typed it', async () => {
+  const [owner, copycat] = [await person('Rita Owner'), await backend.member('Rita Copycat')]
+  await copycat.client.from('users').update({ phone_number: owner.phone }).eq('id', copycat.id).throwOnError()
+  expect(await names(owner.phone)).toEqual(['Rita Owner'])
+
+  // The number was given to somebody else, who proves it.
+  await backend.pool.query('update users set phone_verified = true where id = $1', [copycat.id])
+  expect(await names(owner.phone)).toEqual(['Rita Copycat'])
+  const { data } = await owner.client.from('accounts').select('phone_verified').single()
+  expect(data).toEqual({ phone_verified: false })
+})
+
+test('a couple is seen as both partners chose, and reads as private otherwise', async () => {
+  const [una, vic, alone] = [await person('Una Lund'), await person('Vic Lund'), await person('Alone Lund')]
+  await couple(una, vic)
+  const stranger = await backend.member('Stranger')
+  const choose = (who: Member, profileVisibility: string) =>
+    backend.pool.query('update user_settings set privacy_settings = $2 where user_id = $1', [
+      who.id,
+      { profileVisibility },
+    ])
   const seen = async (who: Member, whose: Member) => {
-    const card = await who.client.rpc('get_member_relationship', { member: whose.id })
-    const [hit] = await search(whose.name, who)
-    expect(card.data?.[0]?.status ?? null).toBe(hit?.relationship_status)
+    const { data } = await who.client.rpc('get_member_relationship', { member: whose.id }).throwOnError()
+    const hit = (await search(whose.name.toLowerCase(), who)).find(({ id }) => id === whose.id)
+    expect(data?.[0]?.status ?? null).toBe(hit?.relationship_status)
+    if (hit?.relationship_status === 'private') {
+      expect(JSON.stringify([data, hit])).not.toMatch(/Vic.*Una|Una.*Vic|married/)
+    }
     return hit?.relationship_status
   }
-  expect(await seen(viewer, careful)).toBeNull()
-  expect(await seen(discreet, discreet)).toBe('pending')
-  const proven = await backend.member('Petra Proven')
-  await backend.pool.query('update users set phone_verified = true where id = $1', [proven.id])
-  expect(await seen(proven, careful)).toBe('pending')
-  expect(await seen(proven, discreet)).toBeNull()
-  expect(await names('olgas partner', proven)).toEqual(['Olgas Partner 2'])
+  expect([await seen(stranger, una), await seen(stranger, alone)]).toEqual(['verified', null])
+
+  await choose(vic, 'private')
+  await choose(alone, 'private')
+  for (const whose of [una, vic, alone]) expect(await seen(stranger, whose)).toBe('private')
+  expect([await seen(una, una), await seen(una, vic)]).toEqual(['verified', 'verified'])
+
+  await choose(vic, 'verified-only')
+  expect(await seen(stranger, una)).toBe('private')
+  expect(await seen(await person('Proven'), una)).toBe('verified')
 })
 
-test('whom a member blocked finds neither them nor their relationship', async () => {
-  const [uma, pest] = [await person('Uma Quiet'), await person('Pest')]
-  await register(uma, 'Umas Partner', '+12125559090')
+test('a block hides both from each other, also through the partner; its author finds the profile', async () => {
+  const [uma, pest, love] = [await person('Uma Quiet'), await person('Pest'), await person('Love Quiet')]
+  await couple(uma, love)
   await uma.client.from('blocked_users').insert({ blocker_id: uma.id, blocked_id: pest.id })
-  expect(await names('uma')).toEqual(['Uma Quiet', 'Umas Partner'])
-  expect(await names('uma', pest)).toEqual([])
-  expect((await pest.client.rpc('get_member_relationship', { member: uma.id })).data).toEqual([])
-  expect((await pest.client.rpc('get_profile', { member: uma.id })).data).toEqual([])
-  expect(await names('pest', uma)).toEqual(['Pest'])
+  expect(await names('uma')).toEqual(['Uma Quiet'])
+  expect([await names('uma', pest), await names('pest', uma)]).toEqual([[], []])
+  expect(await search('love quiet', pest)).toMatchObject([
+    { relationship_status: 'private', partner_name: null, partner_user_id: null },
+  ])
+  const ask = async (who: Member, procedure: string, member: Member) =>
+    (await who.client.rpc(procedure, { member: member.id })).data
+  expect(await ask(pest, 'get_member_relationship', uma)).toEqual([])
+  expect(await ask(pest, 'get_profile', uma)).toEqual([])
+  expect(await ask(uma, 'get_profile', pest)).toMatchObject([{ full_name: 'Pest' }])
 })
 
 test('a profile counts what its viewer may see', async () => {
