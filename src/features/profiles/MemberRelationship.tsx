@@ -8,19 +8,25 @@ import { Fact } from '#/ui/Fact'
 import { Notice } from '#/ui/Notice'
 import { Skeleton } from '#/ui/Skeleton'
 import { type MemberProfile, useMemberRelationship } from './memberProfile'
-import { NoRelationship } from './NoRelationship'
+import { RelationshipNote } from './RelationshipNote'
 
 /** Whether the member is together with somebody, as the registry says it to everybody who may know. */
 export function MemberRelationship({ member }: { member: MemberProfile }) {
   const { data: relationship, isPending, isError, refetch } = useMemberRelationship(member.id)
-  const partnerPicture = usePartnerPicture(relationship)
+  const partnerPicture = usePartnerPicture(relationship?.isShown ? relationship : null)
 
-  if (!relationship) {
+  if (!relationship?.isShown) {
     return (
       <Card title="Relationship Status">
         {isPending && <Skeleton height={120} />}
         {isError && <ErrorState onRetry={refetch} />}
-        {relationship === null && <NoRelationship text="No registered relationship" />}
+        {relationship === null && <RelationshipNote text="No registered relationship" />}
+        {relationship?.status === 'private' && (
+          <RelationshipNote text="Relationship status is private" icon="lock-closed-outline" />
+        )}
+        {relationship?.status === 'pending' && (
+          <RelationshipNote text="Relationship awaiting confirmation" icon="hourglass-outline" />
+        )}
       </Card>
     )
   }

@@ -12,7 +12,7 @@ import { Card } from '#/ui/Card'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { ExpectedCouple } from '#/ui/ExpectedCouple'
 import { Fact } from '#/ui/Fact'
-import { NoRelationship } from './NoRelationship'
+import { RelationshipNote } from './RelationshipNote'
 
 /** The member's relationship, with a way to say that it isn't true. */
 export function OwnRelationship({ me }: { me: User }) {
@@ -24,7 +24,7 @@ export function OwnRelationship({ me }: { me: User }) {
   if (!relationship) {
     return (
       <Card title="Relationship Status">
-        <NoRelationship text="No active relationship registered" />
+        <RelationshipNote text="No active relationship registered" />
         <Button
           title="Register Relationship"
           icon="add"

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import type { SearchResult } from '#/state/search/searchResults'
+import { keyOfResult, type SearchResult } from '#/state/search/searchResults'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
@@ -63,11 +63,7 @@ export function PartnerStep({ form, change, selected, selectPartner, tip, handle
       {results.length > 0 && (
         <Card style={{ gap: 0, paddingVertical: space.s }}>
           {results.map(person => (
-            <PersonRow
-              key={person.id ?? `${person.phoneNumber} ${person.fullName}`}
-              person={person}
-              onPress={() => select(person)}
-            />
+            <PersonRow key={keyOfResult(person)} person={person} onPress={() => select(person)} />
           ))}
         </Card>
       )}

@@ -12,9 +12,9 @@ const tips = [
   'This prevents false relationship registrations',
 ]
 
-/** How a partner who was named by hand is found; a selected one has a number already. */
-export function PhoneStep({ form, change, selected, tip, handleNext }: Registration) {
-  if (selected) return <SelectedPartner partner={selected} />
+/** How a partner without an account is reached. */
+export function PhoneStep({ form, change, selected, needsPhone, tip, handleNext }: Registration) {
+  if (selected && !needsPhone) return <SelectedPartner partner={selected} />
   return (
     <Form onSubmit={handleNext}>
       <Tip label="Partner's Phone Number" title="Why We Need Phone Number" {...tip}>

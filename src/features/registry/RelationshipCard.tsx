@@ -7,7 +7,7 @@ import { Fact } from '#/ui/Fact'
 import { Text } from '#/ui/Text'
 
 interface Props {
-  relationship: Pick<Relationship, 'partnerName' | 'type' | 'status' | 'startDate'>
+  relationship: Pick<Relationship, 'partnerName' | 'partnerUserId' | 'type' | 'status' | 'startDate'>
   /** Whose relationship it is. */
   owner: { fullName: string; profilePicture?: string | undefined }
   partnerPicture: string | undefined
@@ -15,7 +15,7 @@ interface Props {
 
 /** The member's own relationship, and what it waits for. */
 export function RelationshipCard({ relationship, owner, partnerPicture }: Props) {
-  const { partnerName, type, status, startDate } = relationship
+  const { partnerName, partnerUserId, type, status, startDate } = relationship
   const since = longDate(startDate)
   const isVerified = status === 'verified'
   const days = startDate ? daysSince(startDate) : 0
@@ -39,6 +39,7 @@ export function RelationshipCard({ relationship, owner, partnerPicture }: Props)
       {status === 'pending' && (
         <Text variant="small" color="secondary">
           Waiting for {partnerName} to confirm this relationship
+          {!partnerUserId && '. They will be asked once they have verified their phone number here.'}
         </Text>
       )}
     </CoupleCard>

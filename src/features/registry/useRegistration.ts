@@ -22,6 +22,9 @@ export function useRegistration() {
   const [hasConsent, setConsent] = useState(false)
   const [isSubmitting, setSubmitting] = useState(false)
 
+  // A member is asked without one. Of somebody without an account the search told it only to whoever knew it.
+  const needsPhone = !selected?.id && !selected?.phoneNumber
+
   const change = (entries: FormChange) => setForm(before => ({ ...before, ...entries }))
 
   const selectPartner = (person: SearchResult | null) => {
@@ -41,7 +44,7 @@ export function useRegistration() {
         'Please search and select your partner from the list, or enter their full name manually.',
       ]
     }
-    if (step === 2 && !selected && !form.partnerPhone.trim()) {
+    if (step === 2 && needsPhone && !form.partnerPhone.trim()) {
       return [
         'Phone Number Required',
         "Please enter your partner's phone number. This helps us verify the relationship and notify your partner.",
@@ -118,6 +121,7 @@ export function useRegistration() {
     change,
     selected,
     selectPartner,
+    needsPhone,
     handleNext,
     handleBack,
     review: {

@@ -51,15 +51,24 @@ export function ResultCard({ result }: { result: SearchResult }) {
 
 function Relationship({ result }: { result: SearchResult }) {
   const styles = useStyles()
-  const { tones } = useTheme()
+  const { colors, tones } = useTheme()
   const { relationshipType, relationshipStatus, relationshipId, isRegisteredUser, similarityScore } = result
   const line = relationshipLine(result)
   if (!line) return null
   if (!relationshipType) {
     return (
-      <Text variant="small" color="secondary" style={[styles.relationship, styles.none]}>
-        {line}
-      </Text>
+      <View style={[styles.relationship, styles.line]}>
+        {relationshipStatus && (
+          <Icon
+            name={relationshipStatus === 'private' ? 'lock-closed-outline' : 'hourglass-outline'}
+            size={18}
+            color={colors.text.secondary}
+          />
+        )}
+        <Text variant="small" color="secondary" style={styles.none}>
+          {line}
+        </Text>
+      </View>
     )
   }
   const isVerified = relationshipStatus === 'verified'
@@ -95,7 +104,7 @@ const useStyles = themedStyles(({ colors }) => ({
   name: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   shrink: { flexShrink: 1 },
   relationship: { gap: space.s, paddingTop: space.m, borderTopWidth: 1, borderTopColor: colors.border.light },
-  none: { fontStyle: 'italic' },
+  none: { flexShrink: 1, fontStyle: 'italic' },
   line: { flexDirection: 'row', gap: space.s },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s },
 }))

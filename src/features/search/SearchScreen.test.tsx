@@ -26,6 +26,8 @@ const person = (fields: Partial<SearchResult>): SearchResult => ({
 
 test.each([
   [{}, 'No registered relationship'],
+  [{ relationshipStatus: 'private' }, 'Relationship status is private'],
+  [{ relationshipStatus: 'pending' }, 'Relationship awaiting confirmation'],
   [{ relationshipType: 'married', partnerName: 'Ben' }, 'In a married relationship with Ben'],
   [{ relationshipType: 'engaged', partnerName: 'Ben' }, 'In an engaged relationship with Ben'],
   [{ relationshipType: 'serious', relationshipId: 'r' }, 'In a serious relationship with Unknown'],

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { SearchResult } from '#/state/search/searchResults'
+import { keyOfResult, type SearchResult } from '#/state/search/searchResults'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import type { IconName } from '#/ui/iconProps'
@@ -118,14 +118,7 @@ interface ResultsProps {
 }
 
 const Results = (props: ResultsProps) => (
-  <List
-    {...props}
-    gap={space.m}
-    keyOf={({ id, relationshipId, phoneNumber, fullName }) =>
-      relationshipId ?? id ?? `${phoneNumber} ${fullName}`
-    }
-    renderItem={result => <ResultCard result={result} />}
-  />
+  <List {...props} gap={space.m} keyOf={keyOfResult} renderItem={result => <ResultCard result={result} />} />
 )
 
 const invitation = (

@@ -57,6 +57,7 @@ export function SignUpForm({ account }: { account: AccountForm }) {
       <Field
         label="Phone Number"
         placeholder="+1 (555) 000-0000"
+        hint="A partner who registers you by this number reaches you once you have verified it"
         icon="call-outline"
         keyboardType="phone-pad"
         autoComplete="tel"

@@ -59,6 +59,11 @@ export function BasicInformation({ me }: { me: User }) {
         <Field
           label="Phone Number"
           placeholder="Enter your phone number"
+          hint={
+            me.verifications.phone && shown.phoneNumber === me.phoneNumber
+              ? undefined
+              : 'Verify this number, so that a partner who registers you by it can reach you'
+          }
           keyboardType="phone-pad"
           autoComplete="tel"
           editable={!isReading}

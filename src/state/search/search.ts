@@ -6,10 +6,13 @@ import type { Slice } from '#/state/slice'
 import { type SearchResult, toMatch, toResults } from './searchResults'
 
 /** What others see of a member's relationship. */
-export type MemberRelationship = Pick<
-  Relationship,
-  'id' | 'userId' | 'partnerUserId' | 'partnerName' | 'type' | 'status' | 'startDate' | 'verifiedDate'
->
+export type MemberRelationship =
+  | ({ isShown: true } & Pick<
+      Relationship,
+      'id' | 'userId' | 'partnerUserId' | 'partnerName' | 'type' | 'status' | 'startDate' | 'verifiedDate'
+    >)
+  /** Nobody learns with whom: the partner hasn't agreed yet, or there may be one and may be none. */
+  | { isShown: false; status: 'pending' | 'private' }
 
 interface Actions {
   /** Members, then partners without an account. An empty list when the search fails. */
@@ -49,7 +52,9 @@ export const searchSlice: Slice<SearchSlice> = () => ({
     if (error) throw error
     const [row] = data
     if (!row) return null
+    if (!row.id) return { isShown: false, status: row.status as 'pending' | 'private' }
     return {
+      isShown: true,
       id: row.id,
       userId: row.user_id,
       partnerUserId: row.partner_user_id ?? undefined,

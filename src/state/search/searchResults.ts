@@ -8,6 +8,7 @@ export interface SearchResult {
   /** Null for a partner without an account. */
   id: string | null
   fullName: string
+  /** Empty unless it is what was searched for. */
   phoneNumber: string
   profilePicture?: string
   username?: string
@@ -15,6 +16,7 @@ export interface SearchResult {
   role?: Role
   isRegisteredUser: boolean
   relationshipType?: string
+  /** "pending", "verified" or "private". Without a type it is all that the searcher may know. */
   relationshipStatus?: string
   /** The other side of that relationship. */
   partnerName?: string
@@ -26,6 +28,9 @@ export interface SearchResult {
   facePhotoUrl?: string
   similarityScore?: number
 }
+
+export const keyOfResult = ({ relationshipId, id, partnerUserId, phoneNumber, fullName }: SearchResult) =>
+  relationshipId ?? id ?? `${partnerUserId} ${phoneNumber} ${fullName}`
 
 type Hit = Database['public']['Functions']['search_users']['Returns'][number]
 
@@ -88,7 +93,7 @@ export const toMatch = (match: FaceSearchMatch): SearchResult => ({
   verifications: UNPROVEN,
 })
 
-// Several members may have named the same person
+// Several members may have named the same person. Where no number tells, two of the same name stay two.
 
 const nameKey = (person: SearchResult) => person.fullName.trim().toLowerCase()
 const digits = (phone: string) => phone.replace(/\D/g, '')
@@ -98,7 +103,11 @@ const sameNumber = (one: string, other: string) =>
 function onePerPerson(hits: SearchResult[]): SearchResult[] {
   const kept = new Map<string, SearchResult>()
   for (const hit of hits) {
-    const key = normalizePhoneNumber(hit.phoneNumber) || digits(hit.phoneNumber) || nameKey(hit)
+    const name = nameKey(hit)
+    const key =
+      normalizePhoneNumber(hit.phoneNumber) ||
+      digits(hit.phoneNumber) ||
+      (name && `${name} ${hit.partnerUserId}`)
     const earlier = kept.get(key)
     // A better hit takes the earlier one's place.
     if (key && (!earlier || isBetter(hit, earlier))) kept.set(key, hit)
