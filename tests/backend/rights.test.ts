@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
+import path from 'node:path'
 import type pg from 'pg'
 import { type Member, startTestBackend, type TestBackend } from '../backend'
 
@@ -37,6 +39,29 @@ describe('what the schema offers', () => {
        where relnamespace = 'public'::regnamespace and relkind in ('v', 'm')
          and not coalesce(reloptions, '{}') && array['security_invoker=true', 'security_invoker=on']`,
       ['accounts'],
+    ],
+    [
+      'tables, procedures and policies that nobody granted: hosted projects grant nothing by themselves',
+      `select relname || ' for the service role' as name from pg_class
+       where relnamespace = 'public'::regnamespace and relkind in ('r', 'p', 'v', 'm')
+         and not (has_table_privilege('service_role', oid, 'select')
+           and (relkind in ('v', 'm') or has_table_privilege('service_role', oid, 'insert')
+             and has_table_privilege('service_role', oid, 'update')
+             and has_table_privilege('service_role', oid, 'delete')))
+       union all
+       select proname || ' for the service role' from pg_proc
+       where pronamespace = 'public'::regnamespace and prorettype <> 'trigger'::regtype
+         and not has_function_privilege('service_role', oid, 'execute')
+       union all
+       select tablename || ' for ' || client || ': ' || policyname
+       from pg_policies, unnest(roles) client,
+         unnest(case cmd when 'ALL' then array['SELECT', 'INSERT', 'UPDATE', 'DELETE'] else array[cmd] end) command
+       where schemaname = 'public' and permissive = 'PERMISSIVE' and client in ('anon', 'authenticated')
+       group by tablename, client, policyname
+       having not bool_or(case command
+         when 'DELETE' then has_table_privilege(client, format('public.%I', tablename), command)
+         else has_any_column_privilege(client, format('public.%I', tablename), command) end)`,
+      [],
     ],
     [
       'private tables within reach',
@@ -79,6 +104,23 @@ describe('what the schema offers', () => {
     ],
   ])('%s', async (_what, query, allowed) => {
     expect(await names(query)).toEqual(allowed)
+  })
+
+  test('every procedure that the app calls is granted to members', async () => {
+    const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(file =>
+      /\.tsx?$/.test(file),
+    )
+    const called = files.flatMap(file =>
+      [...readFileSync(path.join('src', file), 'utf8').matchAll(/\.rpc\(\s*'(\w+)'/g)].map(
+        ([, name]) => name,
+      ),
+    )
+    expect(called.length).toBeGreaterThan(20)
+    const granted = await names(
+      `select proname as name from pg_proc
+       where pronamespace = 'public'::regnamespace and has_function_privilege('authenticated', oid, 'execute')`,
+    )
+    expect(called.filter(name => !granted.includes(name as string))).toEqual([])
   })
 })
 
