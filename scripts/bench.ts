@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, statSync } from 'node:fs'
 import path from 'node:path'
+import { measureDating } from './bench/dating'
 import { measureRealtime } from './bench/realtime'
 import { measureRest } from './bench/rest'
 import { measureSearch } from './bench/search'
@@ -23,6 +24,7 @@ const measures = {
   rest: measureRest,
   realtime: measureRealtime,
   search: measureSearch,
+  dating: measureDating,
   startup: measureStartUp,
 }
 

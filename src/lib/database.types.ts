@@ -570,6 +570,511 @@ export type Database = {
           {"foreignKeyName":"couple_certificates_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
         ]
       }
+      daily_questions: {
+        Row: {
+          display_order: number
+          id: string
+          is_active: boolean
+          question: string
+        }
+        Insert: {
+          display_order?: number
+          id?: string
+          is_active?: boolean
+          question: string
+        }
+        Update: {
+          display_order?: number
+          id?: string
+          is_active?: boolean
+          question?: string
+        }
+        Relationships: []
+      }
+      dating_compatibility_scores: {
+        Row: {
+          calculated_at: string
+          compatibility_score: number | null
+          user1_id: string
+          user2_id: string
+        }
+        Insert: {
+          calculated_at?: string
+          compatibility_score?: number | null
+          user1_id: string
+          user2_id: string
+        }
+        Update: {
+          calculated_at?: string
+          compatibility_score?: number | null
+          user1_id?: string
+          user2_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_compatibility_scores_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_compatibility_scores_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_date_options: {
+        Row: {
+          description: string | null
+          display_label: string | null
+          display_order: number
+          icon_emoji: string | null
+          id: string
+          is_active: boolean
+          option_type: string
+          option_value: string
+        }
+        Insert: {
+          description?: string | null
+          display_label?: string | null
+          display_order?: number
+          icon_emoji?: string | null
+          id?: string
+          is_active?: boolean
+          option_type: string
+          option_value: string
+        }
+        Update: {
+          description?: string | null
+          display_label?: string | null
+          display_order?: number
+          icon_emoji?: string | null
+          id?: string
+          is_active?: boolean
+          option_type?: string
+          option_value?: string
+        }
+        Relationships: []
+      }
+      dating_date_requests: {
+        Row: {
+          budget_range: string | null
+          created_at: string
+          date_description: string | null
+          date_duration_hours: number
+          date_location: string
+          date_location_latitude: number | null
+          date_location_longitude: number | null
+          date_time: string
+          date_title: string
+          dress_code: string | null
+          expense_handling: string
+          from_user_id: string
+          gender_preference: string
+          id: string
+          match_id: string | null
+          number_of_people: number
+          responded_at: string | null
+          response_message: string | null
+          special_requests: string | null
+          status: string
+          suggested_activities: string[] | null
+          to_user_id: string
+        }
+        Insert: {
+          budget_range?: string | null
+          created_at?: string
+          date_description?: string | null
+          date_duration_hours?: number
+          date_location: string
+          date_location_latitude?: number | null
+          date_location_longitude?: number | null
+          date_time: string
+          date_title: string
+          dress_code?: string | null
+          expense_handling?: string
+          from_user_id: string
+          gender_preference?: string
+          id?: string
+          match_id?: string | null
+          number_of_people?: number
+          responded_at?: string | null
+          response_message?: string | null
+          special_requests?: string | null
+          status?: string
+          suggested_activities?: string[] | null
+          to_user_id: string
+        }
+        Update: {
+          budget_range?: string | null
+          created_at?: string
+          date_description?: string | null
+          date_duration_hours?: number
+          date_location?: string
+          date_location_latitude?: number | null
+          date_location_longitude?: number | null
+          date_time?: string
+          date_title?: string
+          dress_code?: string | null
+          expense_handling?: string
+          from_user_id?: string
+          gender_preference?: string
+          id?: string
+          match_id?: string | null
+          number_of_people?: number
+          responded_at?: string | null
+          response_message?: string | null
+          special_requests?: string | null
+          status?: string
+          suggested_activities?: string[] | null
+          to_user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_date_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_date_requests_match_id_fkey","columns":["match_id"],"isOneToOne":false,"referencedRelation":"dating_matches","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_date_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_interests: {
+        Row: {
+          category: string | null
+          created_by: string | null
+          display_order: number
+          icon_emoji: string | null
+          id: string
+          is_active: boolean
+          name: string
+          updated_at: string | null
+        }
+        Insert: {
+          category?: string | null
+          created_by?: string | null
+          display_order?: number
+          icon_emoji?: string | null
+          id?: string
+          is_active?: boolean
+          name: string
+          updated_at?: string | null
+        }
+        Update: {
+          category?: string | null
+          created_by?: string | null
+          display_order?: number
+          icon_emoji?: string | null
+          id?: string
+          is_active?: boolean
+          name?: string
+          updated_at?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_interests_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_likes: {
+        Row: {
+          created_at: string
+          id: string
+          is_super_like: boolean
+          liked_id: string
+          liker_id: string
+        }
+        Insert: {
+          created_at?: string
+          id?: string
+          is_super_like?: boolean
+          liked_id: string
+          liker_id: string
+        }
+        Update: {
+          created_at?: string
+          id?: string
+          is_super_like?: boolean
+          liked_id?: string
+          liker_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_matches: {
+        Row: {
+          id: string
+          is_unmatched: boolean
+          matched_at: string
+          user1_id: string
+          user2_id: string
+        }
+        Insert: {
+          id?: string
+          is_unmatched?: boolean
+          matched_at?: string
+          user1_id: string
+          user2_id: string
+        }
+        Update: {
+          id?: string
+          is_unmatched?: boolean
+          matched_at?: string
+          user1_id?: string
+          user2_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_passes: {
+        Row: {
+          id: string
+          passed_id: string
+          passer_id: string
+        }
+        Insert: {
+          id?: string
+          passed_id: string
+          passer_id: string
+        }
+        Update: {
+          id?: string
+          passed_id?: string
+          passer_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_passes_passed_id_fkey","columns":["passed_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_passes_passer_id_fkey","columns":["passer_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_photos: {
+        Row: {
+          dating_profile_id: string
+          display_order: number
+          id: string
+          is_primary: boolean
+          photo_url: string
+        }
+        Insert: {
+          dating_profile_id: string
+          display_order?: number
+          id?: string
+          is_primary?: boolean
+          photo_url: string
+        }
+        Update: {
+          dating_profile_id?: string
+          display_order?: number
+          id?: string
+          is_primary?: boolean
+          photo_url?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_photos_dating_profile_id_fkey","columns":["dating_profile_id"],"isOneToOne":false,"referencedRelation":"dating_profiles","referencedColumns":["id"]},
+        ]
+      }
+      dating_profiles: {
+        Row: {
+          admin_limited: boolean
+          admin_limited_at: string | null
+          admin_limited_by: string | null
+          admin_limited_reason: string | null
+          admin_suspended: boolean
+          admin_suspended_at: string | null
+          admin_suspended_by: string | null
+          admin_suspended_reason: string | null
+          age: number | null
+          age_range_max: number | null
+          age_range_min: number | null
+          bio: string | null
+          created_at: string
+          daily_question_answer: string | null
+          daily_question_id: string | null
+          drink: string | null
+          gender: string | null
+          headline: string | null
+          id: string
+          intention_tag: string | null
+          interests: string[] | null
+          intro_voice_url: string | null
+          is_active: boolean
+          kids: string | null
+          local_food: string | null
+          local_slang: string | null
+          local_spot: string | null
+          location_city: string | null
+          location_country: string | null
+          location_latitude: number | null
+          location_longitude: number | null
+          looking_for: string | null
+          max_distance_km: number | null
+          mood: string | null
+          near_latitude: number | null
+          near_longitude: number | null
+          prompts: Json | null
+          relationship_goals: string[] | null
+          respect_first_badge: boolean | null
+          smoke: string | null
+          user_id: string
+          values: string[] | null
+          weekend_style: string | null
+          what_im_looking_for: string | null
+          what_makes_me_different: string | null
+          work: string | null
+        }
+        Insert: {
+          admin_limited?: boolean
+          admin_limited_at?: string | null
+          admin_limited_by?: string | null
+          admin_limited_reason?: string | null
+          admin_suspended?: boolean
+          admin_suspended_at?: string | null
+          admin_suspended_by?: string | null
+          admin_suspended_reason?: string | null
+          age?: number | null
+          age_range_max?: number | null
+          age_range_min?: number | null
+          bio?: string | null
+          created_at?: string
+          daily_question_answer?: string | null
+          daily_question_id?: string | null
+          drink?: string | null
+          gender?: string | null
+          headline?: string | null
+          id?: string
+          intention_tag?: string | null
+          interests?: string[] | null
+          intro_voice_url?: string | null
+          is_active?: boolean
+          kids?: string | null
+          local_food?: string | null
+          local_slang?: string | null
+          local_spot?: string | null
+          location_city?: string | null
+          location_country?: string | null
+          location_latitude?: number | null
+          location_longitude?: number | null
+          looking_for?: string | null
+          max_distance_km?: number | null
+          mood?: string | null
+          prompts?: Json | null
+          relationship_goals?: string[] | null
+          respect_first_badge?: boolean | null
+          smoke?: string | null
+          user_id: string
+          values?: string[] | null
+          weekend_style?: string | null
+          what_im_looking_for?: string | null
+          what_makes_me_different?: string | null
+          work?: string | null
+        }
+        Update: {
+          admin_limited?: boolean
+          admin_limited_at?: string | null
+          admin_limited_by?: string | null
+          admin_limited_reason?: string | null
+          admin_suspended?: boolean
+          admin_suspended_at?: string | null
+          admin_suspended_by?: string | null
+          admin_suspended_reason?: string | null
+          age?: number | null
+          age_range_max?: number | null
+          age_range_min?: number | null
+          bio?: string | null
+          created_at?: string
+          daily_question_answer?: string | null
+          daily_question_id?: string | null
+          drink?: string | null
+          gender?: string | null
+          headline?: string | null
+          id?: string
+          intention_tag?: string | null
+          interests?: string[] | null
+          intro_voice_url?: string | null
+          is_active?: boolean
+          kids?: string | null
+          local_food?: string | null
+          local_slang?: string | null
+          local_spot?: string | null
+          location_city?: string | null
+          location_country?: string | null
+          location_latitude?: number | null
+          location_longitude?: number | null
+          looking_for?: string | null
+          max_distance_km?: number | null
+          mood?: string | null
+          prompts?: Json | null
+          relationship_goals?: string[] | null
+          respect_first_badge?: boolean | null
+          smoke?: string | null
+          user_id?: string
+          values?: string[] | null
+          weekend_style?: string | null
+          what_im_looking_for?: string | null
+          what_makes_me_different?: string | null
+          work?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_profiles_admin_limited_by_fkey","columns":["admin_limited_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_admin_suspended_by_fkey","columns":["admin_suspended_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_daily_question_id_fkey","columns":["daily_question_id"],"isOneToOne":false,"referencedRelation":"daily_questions","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_usage_tracking: {
+        Row: {
+          created_at: string
+          feature_name: string
+          id: string
+          period_end: string
+          period_start: string
+          usage_count: number
+          user_id: string
+        }
+        Insert: {
+          created_at?: string
+          feature_name: string
+          id?: string
+          period_end: string
+          period_start?: string
+          usage_count?: number
+          user_id: string
+        }
+        Update: {
+          created_at?: string
+          feature_name?: string
+          id?: string
+          period_end?: string
+          period_start?: string
+          usage_count?: number
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_usage_tracking_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      dating_videos: {
+        Row: {
+          dating_profile_id: string
+          display_order: number
+          duration_seconds: number | null
+          id: string
+          is_primary: boolean
+          thumbnail_url: string | null
+          video_url: string
+        }
+        Insert: {
+          dating_profile_id: string
+          display_order?: number
+          duration_seconds?: number | null
+          id?: string
+          is_primary?: boolean
+          thumbnail_url?: string | null
+          video_url: string
+        }
+        Update: {
+          dating_profile_id?: string
+          display_order?: number
+          duration_seconds?: number | null
+          id?: string
+          is_primary?: boolean
+          thumbnail_url?: string | null
+          video_url?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_videos_dating_profile_id_fkey","columns":["dating_profile_id"],"isOneToOne":false,"referencedRelation":"dating_profiles","referencedColumns":["id"]},
+        ]
+      }
       disputes: {
         Row: {
           auto_resolve_at: string | null
@@ -2086,6 +2591,29 @@ export type Database = {
           {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      user_dating_badges: {
+        Row: {
+          badge_type: string
+          earned_at: string
+          id: string
+          user_id: string
+        }
+        Insert: {
+          badge_type: string
+          earned_at?: string
+          id?: string
+          user_id: string
+        }
+        Update: {
+          badge_type?: string
+          earned_at?: string
+          id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"user_dating_badges_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       user_legal_acceptances: {
         Row: {
           accepted_at: string
@@ -2623,12 +3151,15 @@ export type Database = {
     Functions: {
       accept_relationship_request: { Args: { request: string }; Returns: undefined }
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
+      add_dating_photo: { Args: { url: string }; Returns: Database['public']['Tables']['dating_photos']['Row'] }
       apply_as_professional: { Args: { p_role_id: string; p_details: Json }; Returns: string }
       approve_identity_document: { Args: { document: string }; Returns: undefined }
       approve_professional: { Args: { p_id: string; p_seen_at: string }; Returns: undefined }
       approve_professional_application: { Args: { p_id: string; p_notes?: string | null }; Returns: undefined }
       book_professional: { Args: { p_id: string; p_professional_id: string; p_role_id: string; p_start: string; p_minutes: number; p_location_type: string; p_address?: string | null; p_location_notes?: string | null; p_notes?: string | null }; Returns: string }
+      boost_dating_profile: { Args: never; Returns: Database['public']['Tables']['dating_usage_tracking']['Row'] }
       cancel_booking: { Args: { p_id: string }; Returns: undefined }
+      cancel_date_request: { Args: { request: string }; Returns: undefined }
       check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
       complete_booking: { Args: { p_id: string }; Returns: undefined }
       confirm_booking: { Args: { p_id: string }; Returns: undefined }
@@ -2636,14 +3167,19 @@ export type Database = {
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
       count_face_request: { Args: { member: string }; Returns: boolean }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
+      create_date_request: { Args: { recipient: string; details: Json; new_id?: string | null }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
+      dating_compatibility: { Args: { member: string }; Returns: number }
+      delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }
       delete_professional_profile: { Args: { p_id: string }; Returns: undefined }
       delete_user_account: { Args: never; Returns: undefined }
+      discover_dating_profiles: { Args: { min_age?: number | null; max_age?: number | null; max_distance?: number | null; city?: string | null; country?: string | null; latitude?: number | null; longitude?: number | null; wanted?: string | null; include_passed?: boolean | null; held?: string[] | null }; Returns: Json }
       effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
       get_app_settings: { Args: never; Returns: Json }
       get_bookable_professional: { Args: { p_id: string }; Returns: { profile: Json; role: Json }[] }
+      get_dating_profile: { Args: { member?: string | null }; Returns: Json }
       get_face_photo: { Args: { relationship: string; member: string }; Returns: string }
       get_faces_for_search: { Args: { searcher: string }; Returns: Json }
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
@@ -2651,8 +3187,10 @@ export type Database = {
       get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string; face_service_id: string }[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
+      like_dating_profile: { Args: { member: string; super_like?: boolean | null }; Returns: Json }
       link_relationships_by_phone: { Args: never; Returns: undefined }
       make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
+      moderate_dating_profile: { Args: { profile: string; decision: string; reason?: string | null }; Returns: Database['public']['Tables']['dating_profiles']['Row'] }
       moderate_professional_review: { Args: { p_id: string; p_status: string; p_reason?: string | null }; Returns: undefined }
       open_conversation: { Args: { other_id: string }; Returns: string }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
@@ -2670,6 +3208,7 @@ export type Database = {
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
       reschedule_booking: { Args: { p_id: string; p_start: string; p_reason?: string | null }; Returns: undefined }
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
+      respond_to_date_request: { Args: { request: string; answer: string }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       resubmit_professional_profile: { Args: { p_role_id: string; p_details: Json }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
       save_professional_availability: { Args: { p_status: string; p_online: boolean; p_in_person: boolean; p_max_sessions: number; p_quiet_start?: string | null; p_quiet_end?: string | null; p_timezone?: string | null; p_rate?: number | null; p_currency?: string | null; p_unit?: string | null }; Returns: undefined }
@@ -2684,6 +3223,8 @@ export type Database = {
       store_face: { Args: { relationship: string; photo: string; face: string; service_type: string }; Returns: boolean }
       suspend_professional: { Args: { p_id: string }; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
+      unmatch_dating_member: { Args: { match: string }; Returns: undefined }
+      update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }
     Enums: { [_ in never]: never }

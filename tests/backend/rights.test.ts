@@ -16,7 +16,9 @@ let otto: Member
 
 beforeAll(async () => {
   backend = await startTestBackend()
-  ;[vera, otto] = [await backend.member('Vera'), await backend.member('Otto')]
+  // Rows about two equals name the lower id first.
+  const two = [await backend.member('Vera'), await backend.member('Otto')]
+  ;[vera, otto] = two.sort((one, other) => (one.id < other.id ? -1 : 1)) as [Member, Member]
 })
 afterAll(() => backend.stop())
 
@@ -277,21 +279,23 @@ describe('Vera’s row in every table', () => {
     return false
   }
 
-  // Each line says what somebody has beyond the one named after them.
+  // What somebody has beyond the one named after them: a line for each area, in any order.
   test.each([
     ['visitor', '', 'legal_documents stickers', ''],
     [
       'stranger',
       'visitor',
-      `comment_likes feed_changes follows post_likes professional_roles reel_comment_likes reel_likes sticker_packs
-       user_status users warning_templates`,
+      `comment_likes feed_changes follows post_likes reel_comment_likes reel_likes sticker_packs user_status users
+       warning_templates
+       daily_questions dating_date_options dating_interests user_dating_badges
+       professional_roles`,
       '',
     ],
     [
       'other side',
       'stranger',
       `ad_engagements advertisement_clicks advertisement_impressions advertisements conversations couple_certificates
-       disputes infidelity_reports message_warnings messages relationship_requests relationships`,
+       dating_compatibility_scores disputes infidelity_reports message_warnings messages relationship_requests relationships`,
       'advertisements conversations message_warnings messages',
     ],
     [
@@ -307,8 +311,12 @@ describe('Vera’s row in every table', () => {
     [
       'admin',
       'moderator',
-      `escalation_events escalation_rules face_matching_providers user_legal_acceptances verification_documents`,
-      'escalation_rules face_matching_providers legal_documents professional_roles sticker_packs stickers',
+      `face_matching_providers user_legal_acceptances verification_documents
+       dating_likes dating_matches dating_photos dating_profiles dating_videos
+       escalation_events escalation_rules`,
+      `face_matching_providers legal_documents sticker_packs stickers
+       dating_date_options dating_interests user_dating_badges
+       escalation_rules professional_roles`,
     ],
     [
       'super admin',
@@ -325,9 +333,10 @@ describe('Vera’s row in every table', () => {
       if (await writes(member, table)) found.writes.push(table.name)
     }
     people[who] = found
-    const beyond = (all: string[], others: string[]) => all.filter(name => !others.includes(name)).join(' ')
-    expect(beyond(found.reads, known.reads)).toBe(toRead.replace(/\s+/g, ' '))
-    expect(beyond(found.writes, known.writes)).toBe(toWrite.replace(/\s+/g, ' '))
+    const beyond = (all: string[], others: string[]) => all.filter(name => !others.includes(name)).sort()
+    const named = (text: string) => text.split(/\s+/).filter(Boolean).sort()
+    expect(beyond(found.reads, known.reads)).toEqual(named(toRead))
+    expect(beyond(found.writes, known.writes)).toEqual(named(toWrite))
   })
 
   const people: Record<string, { reads: string[]; writes: string[] }> = {}

@@ -1,0 +1,304 @@
+import { type Member, startTestBackend, type TestBackend } from '../backend'
+
+let backend: TestBackend
+beforeAll(async () => {
+  backend = await startTestBackend()
+})
+afterAll(() => backend.stop())
+
+const sql = async (query: string, ...values: unknown[]) => (await backend.pool.query(query, values)).rows
+
+/** A member with a dating profile. Without other wishes: 30 years old, and shown to everybody. */
+async function dater(name: string, profile: Record<string, unknown> = {}) {
+  const one = await backend.member(name)
+  await one.client
+    .from('dating_profiles')
+    .insert({ user_id: one.id, age: 30, ...profile })
+    .throwOnError()
+  return one
+}
+
+const discover = async (who: Member, options = {}) => {
+  const { data } = await who.client.rpc('discover_dating_profiles', options).throwOnError()
+  return data as { profiles: { user_id: string; user: { full_name: string } }[]; hasMore: boolean }
+}
+const names = async (who: Member, options = {}) =>
+  (await discover(who, options)).profiles.map(({ user }) => user.full_name).sort()
+
+const like = (who: Member, whom: Member, super_like = false) =>
+  who.client.rpc('like_dating_profile', { member: whom.id, super_like })
+const noticesOf = async (who: Member) =>
+  (
+    await sql('select type, title, message from notifications where user_id = $1 order by created_at', who.id)
+  ).map(({ title, message }) => `${title}: ${message}`)
+
+describe('discovery', () => {
+  test.each([
+    [
+      'age',
+      { age: 30, age_range_min: 25, age_range_max: 35 },
+      { Young: { age: 24 }, Fits: { age: 25 }, Ageless: { age: null } },
+      ['Fits'],
+    ],
+    [
+      'city and country, whatever signs they have',
+      { location_city: 'a_b', location_country: 'Peru' },
+      {
+        Fits: { location_city: 'New A_B town', location_country: 'PERU' },
+        Elsewhere: { location_city: 'acb', location_country: 'Peru' },
+      },
+      ['Fits'],
+    ],
+    [
+      'distance; whoever has no place stays',
+      { location_latitude: 52.5, location_longitude: 13.4, max_distance_km: 30 },
+      {
+        Near: { location_latitude: 52.6, location_longitude: 13.5 },
+        Far: { location_latitude: 52.5, location_longitude: 14 },
+        Nowhere: {},
+      },
+      ['Near', 'Nowhere'],
+    ],
+    [
+      'what both are looking for',
+      { gender: 'female', looking_for: 'women' },
+      {
+        Open: { gender: 'female', looking_for: 'everyone' },
+        Silent: { gender: 'female' },
+        'For men': { gender: 'female', looking_for: 'men' },
+        Man: { gender: 'male' },
+        Discreet: { gender: 'prefer_not_to_say' },
+      },
+      ['Open', 'Silent'],
+    ],
+  ])('asks for %s', async (_what, own, others, expected) => {
+    await sql('delete from dating_profiles')
+    const seeker = await dater('Seeker', own)
+    for (const [name, profile] of Object.entries(others)) await dater(name, profile)
+    expect(await names(seeker)).toEqual(expected)
+  })
+
+  test('offers nobody who was liked, passed, blocked, banned, suspended or limited, and pages through the rest', async () => {
+    await sql('delete from dating_profiles')
+    const seeker = await dater('Seeker')
+    const [liked, passed, blocked, blocker, banned, limited, paused] = await Promise.all(
+      ['Liked', 'Passed', 'Blocked', 'Blocker', 'Banned', 'Limited', 'Paused'].map(name => dater(name)),
+    )
+    await like(seeker, liked as Member)
+    await seeker.client
+      .from('dating_passes')
+      .insert({ passer_id: seeker.id, passed_id: passed?.id })
+      .throwOnError()
+    for (const [from, to] of [
+      [seeker, blocked],
+      [blocker, seeker],
+    ])
+      await from?.client
+        .from('blocked_users')
+        .insert({ blocker_id: from.id, blocked_id: to?.id })
+        .throwOnError()
+    await sql('update users set banned_at = now() where id = $1', banned?.id)
+    await sql('update dating_profiles set admin_limited = true where user_id = $1', limited?.id)
+    await sql('update dating_profiles set is_active = false where user_id = $1', paused?.id)
+    expect(await names(seeker)).toEqual([])
+    expect(await names(seeker, { include_passed: true })).toEqual(['Passed'])
+
+    for (let i = 0; i < 25; i++) await dater(`Number ${i}`)
+    const first = await discover(seeker)
+    const held = first.profiles.map(({ user_id }) => user_id)
+    expect([first.profiles.length, first.hasMore]).toEqual([20, true])
+    expect((await discover(seeker)).profiles).toEqual(first.profiles)
+    const rest = await discover(seeker, { held })
+    expect([rest.profiles.length, rest.hasMore]).toEqual([5, false])
+
+    const last = rest.profiles[4]?.user_id
+    await sql(
+      `insert into dating_usage_tracking (user_id, feature_name, period_end) values ($1, 'boost', now() + interval '1 minute')`,
+      last,
+    )
+    expect((await discover(seeker)).profiles[0]?.user_id).toBe(last)
+  })
+})
+
+test('nobody learns where somebody lives or what staff noted, and distances stop at a kilometre', async () => {
+  await sql('delete from dating_profiles')
+  const home = { location_latitude: 48.137154, location_longitude: 11.576124 }
+  const [seeker, other] = [
+    await dater('Seeker', { location_latitude: 48, location_longitude: 11 }),
+    await dater('Other', home),
+  ]
+  const { profiles } = await discover(seeker, { max_distance: 500 })
+  const { data: opened } = await seeker.client.rpc('get_dating_profile', { member: other.id })
+  for (const shown of [profiles[0], opened]) {
+    expect(shown).toMatchObject({ age: 30 })
+    expect(JSON.stringify(shown)).not.toMatch(/48\.1|11\.5|admin_|latitude|distance/)
+  }
+  expect((await seeker.client.from('dating_profiles').select().eq('user_id', other.id)).data).toEqual([])
+  expect((await other.client.rpc('get_dating_profile')).data).toMatchObject(home)
+  // From 400 metres beside the house, a kilometre's circle still answers for the rounded place alone.
+  const at = (latitude: number) => names(seeker, { latitude, longitude: 11.58, max_distance: 1 })
+  expect(await Promise.all([at(48.1489), at(48.1491), at(48.1311), at(48.1309)])).toEqual([
+    ['Other'],
+    [],
+    ['Other'],
+    [],
+  ])
+})
+
+describe('likes', () => {
+  test('two who like each other at the same moment match once, and both are told', async () => {
+    const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+    const answers = await Promise.all([like(ana, ben), like(ben, ana), like(ana, ben)])
+    expect(answers.filter(({ data }) => (data as { isMatch: boolean }).isMatch)).toHaveLength(1)
+    const matches = () => sql('select * from dating_matches where $1 in (user1_id, user2_id)', ana.id)
+    expect(await matches()).toHaveLength(1)
+    expect(await noticesOf(ana)).toContain("It's a Match!: You and Ben liked each other!")
+    expect(await noticesOf(ben)).toContain("It's a Match!: You and Ana liked each other!")
+
+    const [match] = await matches()
+    const stranger = await dater('Stranger')
+    const unmatch = (who: Member) => who.client.rpc('unmatch_dating_member', { match: match.id })
+    expect((await unmatch(stranger)).error?.message).toBe('Match not found')
+    expect((await unmatch(ben)).error).toBeNull()
+    // Neither a new profile nor another like brings the two together again.
+    await ana.client.rpc('delete_dating_profile').throwOnError()
+    await ana.client.from('dating_profiles').insert({ user_id: ana.id, age: 30 }).throwOnError()
+    expect((await like(ana, ben)).error?.message).toBe("This member isn't available.")
+    expect((await ana.client.from('dating_matches').select()).data).toEqual([])
+  })
+
+  test('a like becomes a super like without a second notice', async () => {
+    const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+    await like(ana, ben)
+    expect((await like(ana, ben, true)).data).toMatchObject({ isMatch: false, like: { is_super_like: true } })
+    expect((await like(ana, ben)).data).toMatchObject({ like: { is_super_like: true } })
+    expect(await noticesOf(ben)).toEqual(['New Like: Ana liked you!'])
+  })
+
+  test.each<[string, (liker: Member, liked: Member) => Promise<unknown>]>([
+    [
+      'somebody who blocked them',
+      (a, b) => sql('insert into blocked_users (blocker_id, blocked_id) values ($2, $1)', a.id, b.id),
+    ],
+    [
+      'anybody while suspended',
+      a => sql('update dating_profiles set admin_suspended = true where user_id = $1', a.id),
+    ],
+    ['anybody while banned', a => sql('update users set banned_at = now() where id = $1', a.id)],
+    ['anybody without an age', a => sql('update dating_profiles set age = null where user_id = $1', a.id)],
+    [
+      'anybody as a minor',
+      a => sql(`update users set date_of_birth = now() - interval '17 years' where id = $1`, a.id),
+    ],
+    ['a banned member', (_a, b) => sql('update users set banned_at = now() where id = $1', b.id)],
+  ])('nobody likes %s', async (_what, arrange) => {
+    const [liker, liked] = [await dater('Liker'), await dater('Liked')]
+    await arrange(liker, liked)
+    expect((await like(liker, liked)).error?.code).toBe('42501')
+    expect(await sql('select from dating_likes where liker_id = $1', liker.id)).toEqual([])
+  })
+})
+
+test('dating is for adults', async () => {
+  const [young, hidden] = [await backend.member('Young'), await backend.member('Hidden')]
+  await sql(`update users set date_of_birth = now() - interval '17 years' where id = $1`, hidden.id)
+  const add = (who: Member, age: number) =>
+    who.client.from('dating_profiles').insert({ user_id: who.id, age })
+  expect((await add(young, 17)).error?.code).toBe('22023')
+  expect((await add(hidden, 25)).error?.code).toBe('22023')
+  expect((await add(young, 18)).error).toBeNull()
+})
+
+test('a suspension outlasts the profile, and only staff of higher rank decide', async () => {
+  const [member, admin, moderator] = [
+    await dater('Rude'),
+    await backend.staff('admin'),
+    await backend.staff('moderator'),
+  ]
+  const profile = async () => (await member.client.from('dating_profiles').select().maybeSingle()).data
+  const decide = async (who: Member, decision: string) =>
+    who.client.rpc('moderate_dating_profile', { profile: (await profile()).id, decision, reason: 'Rude' })
+  expect((await decide(moderator, 'suspend')).error?.code).toBe('42501')
+  expect((await decide(member, 'unsuspend')).error?.code).toBe('42501')
+  expect((await decide(admin, 'suspend')).error).toBeNull()
+  const activate = () =>
+    member.client.from('dating_profiles').update({ is_active: true }).eq('user_id', member.id)
+  expect((await activate()).error?.message).toBe('Your dating profile is suspended.')
+
+  await member.client.rpc('delete_dating_profile').throwOnError()
+  await member.client.from('dating_profiles').insert({ user_id: member.id, age: 30 }).throwOnError()
+  expect(await profile()).toMatchObject({
+    is_active: false,
+    admin_suspended: true,
+    admin_suspended_reason: 'Rude',
+  })
+  expect((await decide(admin, 'unsuspend')).data).toMatchObject({ is_active: true, admin_suspended: false })
+})
+
+test('a date is asked for, changed and answered once, by whom it concerns', async () => {
+  const [ana, ben, eve] = [await dater('Ana'), await dater('Ben'), await dater('Eve')]
+  await like(ana, ben)
+  await like(ben, ana)
+  const details = { date_title: 'Dinner', date_location: 'Harbour', date_time: '2030-01-01T18:00:00Z' }
+  const ask = (who: Member, recipient: string) =>
+    who.client.rpc('create_date_request', { recipient, details })
+  expect((await ask(eve, ben.id)).error?.message).toMatch(/^Match not found/)
+  const { data: request } = await ask(ana, ben.id).throwOnError()
+  expect(request).toMatchObject({ status: 'pending', date_duration_hours: 2, number_of_people: 2 })
+
+  const change = (who: Member, changes: object) =>
+    who.client.rpc('update_date_request', { request: request.id, details: changes })
+  const answer = (who: Member) =>
+    who.client.rpc('respond_to_date_request', { request: request.id, answer: 'accepted' })
+  expect((await change(ben, { date_title: 'x' })).error?.code).toBe('42501')
+  expect(
+    (await change(ana, { date_title: 'Lunch', status: 'accepted', to_user_id: eve.id })).data,
+  ).toMatchObject({
+    date_title: 'Lunch',
+    status: 'pending',
+    to_user_id: ben.id,
+  })
+  expect((await answer(ana)).error?.code).toBe('42501')
+  expect((await answer(ben)).data).toMatchObject({ status: 'accepted' })
+  expect((await answer(ben)).error?.message).toBe('Date request has already been responded to')
+  expect((await change(ana, {})).error?.message).toBe('Can only update pending date requests')
+  expect(await noticesOf(ana)).toContain('Date Request Accepted!: Ben accepted your date request.')
+})
+
+test.each([
+  [
+    60,
+    {
+      interests: ['Hiking', 'Music', 'Art'],
+      values: ['Family', 'Honesty'],
+      relationship_goals: ['Long-term'],
+      mood: 'chill',
+      weekend_style: 'homebody',
+    },
+    {
+      interests: ['Music', 'Art', 'Travel'],
+      values: ['Family'],
+      relationship_goals: ['Long-term', 'Marriage'],
+      mood: 'chill',
+      weekend_style: 'exploring',
+    },
+  ],
+  [
+    26,
+    {
+      interests: ['Music', 'Art'],
+      values: ['Family'],
+      relationship_goals: ['Casual'],
+      mood: 'fun',
+      weekend_style: 'exploring',
+    },
+    { interests: ['Art', 'Travel'], relationship_goals: ['Marriage'], mood: 'fun' },
+  ],
+  [100, {}, {}],
+])('two profiles agree to %i of 100', async (score, a, b) => {
+  const [ana, ben] = [await dater('Ana', a), await dater('Ben', b)]
+  const asked = async (who: Member, other: Member) =>
+    (await who.client.rpc('dating_compatibility', { member: other.id })).data
+  expect(await asked(ana, ben)).toBe(score)
+  expect(await asked(ben, ana)).toBe(score)
+})
