@@ -35,14 +35,20 @@ export async function startBackend(options: BackendOptions) {
     throw error
   })
   const keys = await loadKeys(options.dataDir)
-  const pool = new pg.Pool({ ...database.connection, max: 20 })
-  // A connection that breaks while idle is replaced by the pool; unheard, its error would end the process.
-  pool.on('error', error => {
-    if (!pool.ending) console.error('Database connection lost:', error.message)
-  })
+  const openPool = (size: pg.PoolConfig) => {
+    const pool = new pg.Pool({ ...database.connection, ...size })
+    // A connection that breaks while idle is replaced by the pool; unheard, its error would end the process.
+    pool.on('error', error => {
+      if (!pool.ending) console.error('Database connection lost:', error.message)
+    })
+    return pool
+  }
+  const pool = openPool({ max: 20 })
+  const visitorPool = openPool({ max: 4, connectionTimeoutMillis: 10_000 })
 
   const platform: Platform = {
     pool,
+    visitorPool,
     connection: database.connection,
     keys,
     filesDir: path.resolve(options.dataDir, 'files'),
@@ -76,7 +82,7 @@ export async function startBackend(options: BackendOptions) {
       realtime.upgrade(request, socket, head),
     stop: async () => {
       await Promise.all([realtime.stop(), jobs.stop()])
-      await pool.end()
+      await Promise.all([pool.end(), visitorPool.end()])
       await database.stop()
     },
   }

@@ -13,6 +13,17 @@ begin
   end if;
 end $$;
 
+-- Its settings tell the table protocol how to work, such as `pgrst.db_pre_request`.
+do $$
+begin
+  if not exists (select from pg_roles where rolname = 'authenticator') then
+    create role authenticator nologin noinherit;
+    -- A project's migrations may choose others.
+    alter role anon set statement_timeout = '3s';
+    alter role authenticated set statement_timeout = '8s';
+  end if;
+end $$;
+
 create schema if not exists extensions;
 create extension if not exists pgcrypto with schema extensions;
 create extension if not exists "uuid-ossp" with schema extensions;

@@ -4,6 +4,8 @@ import type pg from 'pg'
 export interface Platform {
   /** Connections that may do everything; requests narrow them to their caller. */
   pool: pg.Pool
+  /** A few more, for requests of visitors: however many they are, members keep theirs. */
+  visitorPool: pg.Pool
   connection: pg.ClientConfig
   keys: Keys
   /** Where uploaded files live. */

@@ -1,7 +1,7 @@
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type pg from 'pg'
-import { callerOf, InvalidToken } from '../caller'
+import { callerOf, InvalidToken, poolFor } from '../caller'
 import type { Platform } from '../platform'
 import { SchemaCache } from './cache'
 import { RestError, statusOf } from './errors'
@@ -22,12 +22,13 @@ export function restApi(platform: Platform): Hono {
       checkSchema(headers)
       const request: Request = {
         method: c.req.method,
+        path: c.req.path.replace(/^.*\/rest\/v1/, ''),
         name: c.req.param('name') ?? '',
         parameters: new URL(c.req.url).searchParams,
         headers,
         text: hasBody(c.req.method) ? await c.req.text() : '',
         caller,
-        pool: platform.pool,
+        pool: poolFor(caller, platform),
       }
       return await withSchema(schemas, schema => answer(schema, request))
     } catch (error) {

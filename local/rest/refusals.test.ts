@@ -124,6 +124,19 @@ test('pages of other origins may call, also when refused', async () => {
   }
 })
 
+test('a project’s function before each request, and the time limit of a role', async () => {
+  const closed = (who: typeof blog.ann.client) => who.rpc('closed')
+  const visitor = blog.backend.visitor()
+  expect(await closed(blog.ann.client)).toMatchObject({ status: 401, error: { code: 'PT401' } })
+  expect((await closed(visitor)).data).toBe('open')
+
+  const waiting = (who: typeof blog.ann.client) => who.rpc('wait', { seconds: 0.4 })
+  // More of them than visitors have connections: members are answered all the same.
+  const visitors = Promise.all(Array.from({ length: 30 }, () => waiting(visitor)))
+  expect((await waiting(blog.ann.client)).error).toBeNull()
+  expect(new Set((await visitors).map(({ error }) => error?.code))).toEqual(new Set(['57014']))
+})
+
 test('50 clients at once, with more kinds of statements than a connection keeps', async () => {
   const client = blog.ann.client
   const answers = await Promise.all(

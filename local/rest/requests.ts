@@ -13,6 +13,8 @@ import { insert, remove, update } from './write'
 
 export interface Request {
   method: string
+  /** Below the protocol's own address, such as `/rpc/greet`. */
+  path: string
   /** Of the table or procedure. */
   name: string
   parameters: URLSearchParams
@@ -56,7 +58,7 @@ async function readTable(schema: Schema, relation: Relation, request: Request): 
   const body = request.method === 'HEAD' ? 'null' : `coalesce(json_agg(r), '[]')::text`
   statement.text = `select ${body}, count(*)::text, ${total} from (${selected}) r`
 
-  const answer = await run(request.pool, request.caller, statement, { readOnly: true })
+  const answer = await run(schema, request, statement, { readOnly: true })
   return { response: page(request, rows, answer), isRead: true, schemaVersion: answer.schemaVersion }
 }
 
@@ -71,7 +73,7 @@ async function writeTable(schema: Schema, relation: Relation, request: Request):
       isRead: false,
     }
   }
-  const answer = await run(request.pool, request.caller, statement, {
+  const answer = await run(schema, request, statement, {
     readOnly: false,
     accept: one && wishes.returning ? checkOne : undefined,
   })
@@ -112,7 +114,7 @@ export async function answerCall(schema: Schema, request: Request): Promise<Answ
     : fromBody(schema, name, text, request.parameters)
   const { counted } = preferencesOf(request.headers)
   const rows = withRange(parseRows(rest), request.headers)
-  const answer = await run(request.pool, request.caller, call(schema, wanted, rows, counted), {
+  const answer = await run(schema, request, call(schema, wanted, rows, counted), {
     readOnly: isRead,
     accept: !isRead && wanted.procedure.returnsSet && wantsOne(request.headers) ? checkOne : undefined,
   })

@@ -1,7 +1,8 @@
 import type pg from 'pg'
-import type { Caller } from '../platform'
 import { inTransaction } from '../transaction'
-import type { Statement } from './statement'
+import type { Request } from './requests'
+import type { Schema } from './schema'
+import { quote, type Statement } from './statement'
 
 /** What a statement answers: JSON as the database wrote it, and how many rows. */
 export interface Answer {
@@ -16,14 +17,12 @@ export interface Answer {
 /** Statements that a connection keeps prepared; the one unused for longest makes room. */
 const KEPT_STATEMENTS = 200
 
-/** A query of a visitor or member may not keep a connection from the others for longer, in milliseconds. */
-const PATIENCE = { anon: '3000', authenticated: '8000', service_role: '0' }
-
 const BECOME_CALLER = `select
   set_config('role', $1, true),
   set_config('request.jwt.claims', $2, true),
   set_config('transaction_read_only', $3, true),
   set_config('statement_timeout', $4, true),
+  set_config('request.path', $5, true),
   (select version from rest.schema_version)`
 
 /** The messages of the database's extended protocol, as `pg` offers them to query classes. */
@@ -76,31 +75,41 @@ const prepared = new WeakMap<pg.Connection, Prepared>()
  * Becomes the caller and runs the statement in one message to the database. Messages up to the closing `sync`
  * are one transaction: any error undoes it.
  */
-class Request implements pg.Submittable {
+class Submission implements pg.Submittable {
   private readonly results: (string | null)[][] = []
   private changed = 0
+  /** Answers one row. */
+  private readonly preRequest?: string
   private kept?: Prepared
   callback: (error: Error | null) => void = () => {}
 
   constructor(
-    private readonly caller: Caller,
+    private readonly schema: Schema,
+    private readonly request: Pick<Request, 'caller' | 'path'>,
     private readonly statement: Statement,
     private readonly readOnly: boolean,
-  ) {}
+  ) {
+    const { preRequest } = schema.settings
+    if (preRequest) this.preRequest = `select ${preRequest.split('.').map(quote).join('.')}()`
+  }
 
   submit(connection: pg.Connection) {
     const wire = connection as unknown as Wire
     const kept = prepared.get(connection) ?? new Prepared()
     prepared.set(connection, kept)
     this.kept = kept
+    const { caller, path } = this.request
+    const { timeLimits } = this.schema.settings
     wire.stream.cork()
     kept.tidy(wire)
     kept.send(wire, BECOME_CALLER, [
-      this.caller.role,
-      JSON.stringify(this.caller.claims),
+      caller.role,
+      JSON.stringify(caller.claims),
       this.readOnly ? 'on' : 'off',
-      PATIENCE[this.caller.role],
+      timeLimits[caller.role] ?? '0',
+      path,
     ])
+    if (this.preRequest) kept.send(wire, this.preRequest, [])
     kept.send(wire, this.statement.text, this.statement.values)
     wire.sync()
     wire.stream.uncork()
@@ -115,8 +124,8 @@ class Request implements pg.Submittable {
   }
 
   handleError(error: Error) {
-    this.kept?.forget(this.statement.text)
-    this.kept?.forget(BECOME_CALLER)
+    for (const text of [BECOME_CALLER, this.preRequest, this.statement.text])
+      if (text) this.kept?.forget(text)
     this.callback(error)
   }
 
@@ -129,12 +138,13 @@ class Request implements pg.Submittable {
   handlePortalSuspended() {}
 
   get answer(): Answer {
-    const [identity, result] = this.results
+    const [identity, ...others] = this.results
+    const result = others[this.preRequest ? 1 : 0]
     return {
       body: result?.[0] ?? null,
       rows: result ? Number(result[1]) : this.changed,
       total: result?.[2] == null ? null : Number(result[2]),
-      schemaVersion: identity?.[4] ?? '',
+      schemaVersion: identity?.[5] ?? '',
     }
   }
 }
@@ -146,30 +156,30 @@ interface Options {
 }
 
 export async function run(
-  pool: pg.Pool,
-  caller: Caller,
+  schema: Schema,
+  { pool, caller, path }: Pick<Request, 'pool' | 'caller' | 'path'>,
   statement: Statement,
   { readOnly, accept }: Options,
 ): Promise<Answer> {
-  const request = new Request(caller, statement, readOnly)
+  const submission = new Submission(schema, { caller, path }, statement, readOnly)
   if (accept) {
     return inTransaction(pool, 'begin', async client => {
-      const answer = await send(client, request)
+      const answer = await send(client, submission)
       accept(answer)
       return answer
     })
   }
   const client = await pool.connect()
   try {
-    return await send(client, request)
+    return await send(client, submission)
   } finally {
     client.release()
   }
 }
 
-function send(client: pg.PoolClient, request: Request): Promise<Answer> {
+function send(client: pg.PoolClient, submission: Submission): Promise<Answer> {
   return new Promise((resolve, reject) => {
-    request.callback = error => (error ? reject(error) : resolve(request.answer))
-    client.query(request)
+    submission.callback = error => (error ? reject(error) : resolve(submission.answer))
+    client.query(submission)
   })
 }

@@ -54,11 +54,21 @@ export interface Schema {
   procedures: Map<string, Procedure[]>
   /** Names of types that a cast may ask for. */
   types: Set<string>
+  settings: Settings
+}
+
+/** What a project sets on its roles, with `alter role … set …`. */
+interface Settings {
+  /** A function that may refuse any request: `pgrst.db_pre_request` of the role `authenticator`. */
+  preRequest?: string
+  /** The `statement_timeout` of each role. */
+  timeLimits: Partial<Record<string, string>>
 }
 
 interface Catalogue {
   version: string
   types: string[]
+  settings: { role: string; name: string; value: string }[]
   relations: {
     oid: string
     name: string
@@ -91,6 +101,9 @@ select json_build_object(
     select typname as name from pg_type where typnamespace in ('pg_catalog'::regnamespace, 'public'::regnamespace)
     union select format_type(oid, null) from pg_type where typnamespace = 'pg_catalog'::regnamespace
   ) t),
+  'settings', (select coalesce(json_agg(json_build_object(
+      'role', rolname, 'name', split_part(setting, '=', 1), 'value', substr(setting, strpos(setting, '=') + 1))), '[]')
+    from pg_db_role_setting join pg_roles r on r.oid = setrole, unnest(setconfig) setting where setdatabase = 0),
   'relations', (select coalesce(json_agg(json_build_object(
     'oid', c.oid::text, 'name', c.relname, 'kind', c.relkind, 'exposed', c.relnamespace = 'public'::regnamespace,
     'definition', (select ev_action::text from pg_rewrite where ev_class = c.oid and rulename = '_RETURN'),
@@ -152,7 +165,17 @@ export async function readSchema(pool: pg.Pool): Promise<Schema> {
   }
 
   const links = toLinks(catalogue, relations)
-  return { version: catalogue.version, relations, links, procedures, types: new Set(catalogue.types) }
+  const types = new Set(catalogue.types)
+  return { version: catalogue.version, relations, links, procedures, types, settings: toSettings(catalogue) }
+}
+
+function toSettings({ settings }: Catalogue): Settings {
+  const limits = settings.filter(({ name }) => name === 'statement_timeout')
+  return {
+    preRequest: settings.find(({ role, name }) => role === 'authenticator' && name === 'pgrst.db_pre_request')
+      ?.value,
+    timeLimits: Object.fromEntries(limits.map(({ role, value }) => [role, value])),
+  }
 }
 
 function toProcedure(fn: Catalogue['functions'][number], byOid: Map<string, Relation>): Procedure {

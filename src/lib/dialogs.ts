@@ -41,8 +41,27 @@ function change(next: readonly OpenDialog[]) {
   for (const listener of listeners) listener()
 }
 
+const cancel = ({ buttons }: Dialog) => buttons?.find(({ style }) => style === 'cancel')?.onPress?.('')
+
+const QUIET_MS = 1000
+let quietUntil = 0
+
+/**
+ * For a member who was signed out from elsewhere: cancels what is open, and what their last requests still bring up.
+ */
+export function endDialogs() {
+  quietUntil = Date.now() + QUIET_MS
+  const open = waiting
+  change([])
+  open.forEach(cancel)
+}
+
 /** Shows a dialog from anywhere. One that is already open stays until it is answered; the new one comes after it. */
 export function showDialog(dialog: Dialog) {
+  if (Date.now() < quietUntil) {
+    cancel(dialog)
+    return
+  }
   lastId += 1
   change([...waiting, { ...dialog, id: lastId }])
 }

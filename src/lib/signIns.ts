@@ -13,10 +13,7 @@ export interface SignIn {
   isCurrent: boolean
 }
 
-/**
- * Notes that the member is signed in on this device and uses it. Null without a session; `isActive` is false once
- * the member has ended it from another device.
- */
+/** Notes that the member is signed in on this device and uses it. Answers the record's id, or null without a session. */
 export const recordSignIn = () =>
   oneAtATime('sign-in', async () => {
     const { data } = await supabase.auth.getSession()
@@ -31,10 +28,10 @@ export const recordSignIn = () =>
     const stored = await supabase
       .from('user_sessions')
       .upsert(row, { onConflict: 'auth_session_id' })
-      .select('id, is_active')
+      .select('id')
       .single()
       .throwOnError()
-    return { id: stored.data.id, isActive: stored.data.is_active }
+    return stored.data.id
   })
 
 /** This device first, then the others, the last used before the rest. */
@@ -47,7 +44,7 @@ export async function readSignIns(userId: string): Promise<SignIn[]> {
     .order('last_active', { ascending: false })
     .limit(100)
     .throwOnError()
-  const others = data.filter(({ id }) => id !== recorded?.id)
+  const others = data.filter(({ id }) => id !== recorded)
   const now = new Date().toISOString()
   return [
     { id: 'this device', device: deviceName(), lastActive: now, isCurrent: true },

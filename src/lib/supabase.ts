@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { createClient } from '@supabase/supabase-js'
+import { createClient, isAuthSessionMissingError } from '@supabase/supabase-js'
 import type { Database } from './database.types'
+import { endDialogs } from './dialogs'
 import { settings } from './settings'
 
 const SHORTEST_KEY = 20
@@ -11,11 +12,41 @@ if (settings.supabaseKey.length < SHORTEST_KEY) {
   )
 }
 
+/**
+ * A refusal can mean that the session was ended from another device. The client asks, and then tells everybody that
+ * nobody is signed in, before whoever sent the request hears of its failure.
+ */
+const fetchInSession: typeof fetch = async (input, init) => {
+  const response = await fetch(input, init)
+  const { pathname } = new URL(input instanceof Request ? input.url : input)
+  // Files answer 400 for every refusal.
+  const mayHaveEnded =
+    response.status === 401 || (response.status === 400 && pathname.startsWith('/storage/'))
+  if (mayHaveEnded && !pathname.startsWith('/auth/')) await leaveEndedSession()
+  return response
+}
+
+let asking: Promise<void> | undefined
+const leaveEndedSession = () => {
+  asking ??= askForSession().finally(() => {
+    asking = undefined
+  })
+  return asking
+}
+
+async function askForSession() {
+  const { data } = await supabase.auth.getSession()
+  if (!data.session) return
+  const { error } = await supabase.auth.getUser()
+  if (isAuthSessionMissingError(error)) endDialogs()
+}
+
 /** The one client of the backend. */
 export const supabase = createClient<Database>(
   settings.supabaseUrl || 'http://localhost',
   settings.supabaseKey || 'missing',
   {
+    global: { fetch: fetchInSession },
     auth: {
       storage: AsyncStorage,
       persistSession: true,

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import { decodeJwt } from 'jose'
 import type pg from 'pg'
 import { type Member, startTestBackend, type TestBackend } from '../backend'
 
@@ -83,6 +84,19 @@ describe('what the schema offers', () => {
       `select proname as name from pg_proc
        where pronamespace in ('public'::regnamespace, 'private'::regnamespace) and prosecdef
          and not coalesce(proconfig, '{}') && array['search_path=""']`,
+      [],
+    ],
+    [
+      'live tables and files that ended sessions reach: each needs the restrictive policy of its neighbours',
+      `select reached.name from (
+         select format('%I.%I', schemaname, tablename) as name from pg_publication_tables
+         where pubname = 'supabase_realtime' union select 'storage.objects'
+       ) reached
+       where not exists (
+         select from pg_policies where format('%I.%I', schemaname, tablename) = reached.name
+           and permissive = 'RESTRICTIVE' and cmd = 'ALL' and qual like '%is_session_open()%'
+           and roles && array['authenticated', 'public']::name[]
+       )`,
       [],
     ],
     [
@@ -224,7 +238,7 @@ describe('Vera’s row in every table', () => {
 
   /** What became of a statement that is undone at once: how many rows it reached, or the code of its error. */
   async function attempt(who: Member | undefined, statement: string, row: object): Promise<number | string> {
-    const claims = who ? { sub: who.id, email: who.email, role: 'authenticated' } : { role: 'anon' }
+    const claims = who ? decodeJwt<{ role: string }>(who.token) : { role: 'anon' }
     await client.query('begin')
     try {
       await client.query(`select set_config('role', $1, true), set_config('request.jwt.claims', $2, true)`, [
