@@ -25,6 +25,8 @@ export interface BackendOptions {
   /** Settings for server functions, beside the backend's own address and keys. */
   functionEnv?: Record<string, string>
   sendMail?: Platform['sendMail']
+  landingPlaces?: string[]
+  proxyHeader?: string
 }
 
 /** The hosted backend's protocols on one Hono app and one socket path, on a database of its own. */
@@ -55,6 +57,8 @@ export async function startBackend(options: BackendOptions) {
     projectDir: options.projectDir,
     url: options.url,
     sendMail: options.sendMail,
+    landingPlaces: options.landingPlaces ?? [],
+    proxyHeader: options.proxyHeader,
     functionEnv: () => ({
       ...options.functionEnv,
       SUPABASE_URL: options.url(),

@@ -14,6 +14,10 @@ export interface Platform {
   projectDir: string
   /** Where the stand-in is reached, without a trailing slash. Known once it listens. */
   url: () => string
+  /** Where mailed links may lead, beside the stand-in's own address: origins, and schemes such as `app:`. */
+  landingPlaces: string[]
+  /** The header in which a proxy in front names the client. */
+  proxyHeader?: string
   /** What server functions find in their environment. */
   functionEnv: () => Record<string, string>
   /** Carries the mails that accounts ask the backend itself for; without it none are sent. */

@@ -1,6 +1,7 @@
 import { hostname } from 'node:os'
 import path from 'node:path'
 import { Hono } from 'hono'
+import { expo } from '../app.json'
 import { faceService } from '../faces/service'
 import { type Backend, startBackend } from '../local/backend'
 import { listen } from '../local/http'
@@ -50,7 +51,7 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
     return { url: webUrl, port, stop: server.stop }
   }
 
-  const mailbox = new Mailbox()
+  const mailbox = new Mailbox(keptSecret(settings.DATA_DIR, 'mailbox-key'))
   const functionsSecret = keptSecret(settings.DATA_DIR, 'functions-secret')
   const backend = await startBackend({
     dataDir: settings.DATA_DIR,
@@ -59,11 +60,13 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
     projectDir: path.join(root, 'supabase'),
     url: () => localUrl,
     sendMail: sendMail ?? mailbox.sendMail,
+    landingPlaces: [webUrl, `${expo.scheme}:`],
+    proxyHeader: settings.PROXY_HEADER,
     functionEnv: {
       ...functionSettings(settings),
       FUNCTIONS_SECRET: functionsSecret,
       WEB_URL: localUrl,
-      ...(!sendMail && { MAILBOX_SECRET: mailbox.secret }),
+      ...(!sendMail && { MAILBOX_SECRET: mailbox.key }),
     },
   })
   const pageSettings = { supabaseKey: backend.platform.keys.publishable, ...publicAddresses(settings) }

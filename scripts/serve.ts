@@ -23,10 +23,10 @@ async function serve() {
   const phone = addressOnNetwork()
   if (phone) lines.push(['On a phone in this network', `http://${phone}:${product.port}`])
   if (product.local) {
-    const { backend } = product.local
+    const { backend, mailbox } = product.local
     const people = await firstPeople(backend, settings.DATA_DIR)
     lines.push(
-      ['Mailbox', `${product.url}/mailbox`],
+      ['Mailbox', `${product.url}/mailbox?key=${mailbox.key}`],
       ['Publishable key', backend.platform.keys.publishable],
       ['Database', `psql "${backend.databaseAddress}"`],
       ['A member', `${people.member.email}  ${people.member.password}`],

@@ -14,6 +14,8 @@ interface Options {
   /** Defaults to the product's own; a test of the stand-in itself brings a small one. */
   projectDir?: string
   functionEnv?: Record<string, string>
+  landingPlaces?: string[]
+  proxyHeader?: string
 }
 
 /** A backend of a test's own, on a fresh database that is thrown away with it. */

@@ -74,12 +74,22 @@ describe('the mailbox', () => {
     })
     mailbox.deliver({ kind: 'sms', to: '+15550100', text: '<img src=x onerror=alert(1)>' })
 
-    const html = await (await app.request('http://192.168.1.5:8080/mailbox')).text()
+    const html = await (await app.request(`http://192.168.1.5:8080/mailbox?key=${mailbox.key}`)).text()
     expect(html).toContain('<a href="http://192.168.1.5:8080/verify-email?token=t">')
     expect(html).not.toContain('<img')
     expect(html.indexOf('Text message')).toBeLessThan(html.indexOf('Hello'))
-    const list = await (await app.request('/mailbox.json?to=ann@example.com')).json()
+    const list = await (await app.request(`/mailbox.json?to=ann@example.com&key=${mailbox.key}`)).json()
     expect(list).toMatchObject([{ kind: 'mail', subject: 'Hello' }])
+  })
+
+  test('opens only with its key', async () => {
+    const mailbox = new Mailbox()
+    await mailbox.sendMail({ to: 'ann@example.com', subject: 'Hello', text: 'Secret', html: '<p>Secret</p>' })
+    const read = async (path: string) => (await serve({ mailbox }).request(path)).status
+    for (const path of ['/mailbox', '/mailbox.json', '/mailbox/1']) {
+      expect([await read(path), await read(`${path}?key=guess`)]).toEqual([403, 403])
+      expect(await read(`${path}?key=${mailbox.key}`)).toBe(200)
+    }
   })
 
   test('takes deliveries from the backend only', async () => {
@@ -94,8 +104,8 @@ describe('the mailbox', () => {
       ).status
     const text = { kind: 'sms', to: '+15550100', text: '123456' }
     expect(await post('guess', text)).toBe(403)
-    expect(await post(mailbox.secret, { kind: 'pigeon' })).toBe(400)
-    expect(await post(mailbox.secret, text)).toBe(201)
+    expect(await post(mailbox.key, { kind: 'pigeon' })).toBe(400)
+    expect(await post(mailbox.key, text)).toBe(201)
     expect(mailbox.messages).toMatchObject([text])
   })
 

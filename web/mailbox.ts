@@ -22,11 +22,12 @@ const MOST_MESSAGES = 500
 
 /** Where mails and texts land while nothing is set up that would carry them: for local use only. */
 export class Mailbox {
-  /** Server functions show this to `POST /mailbox`, as a bearer token. */
-  readonly secret = randomBytes(24).toString('base64url')
   /** Newest first. */
   readonly messages: Delivered[] = []
   private count = 0
+
+  /** Opens the page, as `?key=`, and lets server functions deliver, as their bearer token. */
+  constructor(readonly key = randomBytes(24).toString('base64url')) {}
 
   deliver(message: Delivery) {
     this.count++
@@ -37,7 +38,10 @@ export class Mailbox {
   sendMail = async (mail: Mail) => this.deliver({ kind: 'mail', ...mail })
 }
 
-/** The page, and the same as JSON at `/mailbox.json`, of everybody or `?to=` one address. */
+/**
+ * The page, and the same as JSON at `/mailbox.json`, of everybody or `?to=` one address. Codes and links that sign people
+ * in stand here, so it opens only with its key.
+ */
 export function mailboxPages(mailbox: Mailbox, webUrl: string): Hono {
   const app = new Hono()
   const messagesFor = (url: string) => {
@@ -51,10 +55,19 @@ export function mailboxPages(mailbox: Mailbox, webUrl: string): Hono {
     }))
   }
 
+  const isKey = (text = '') => {
+    const [given, expected] = [Buffer.from(text), Buffer.from(mailbox.key)]
+    return given.length === expected.length && timingSafeEqual(given, expected)
+  }
+  app.on('GET', ['/mailbox.json', '/mailbox/:id?'], async (c, next) => {
+    if (!isKey(c.req.query('key')))
+      return c.text('Open the mailbox at the address that the start printed.', 403)
+    c.header('Cache-Control', 'no-store')
+    return next()
+  })
+
   app.post('/mailbox', async c => {
-    const given = Buffer.from(c.req.header('Authorization') ?? '')
-    const expected = Buffer.from(`Bearer ${mailbox.secret}`)
-    if (given.length !== expected.length || !timingSafeEqual(given, expected)) {
+    if (!isKey(c.req.header('Authorization')?.replace(/^Bearer /, ''))) {
       return c.json({ error: 'This mailbox takes deliveries from the backend only.' }, 403)
     }
     const message = delivery.safeParse(await c.req.json().catch(() => undefined))
@@ -72,7 +85,7 @@ export function mailboxPages(mailbox: Mailbox, webUrl: string): Hono {
   app.get('/mailbox', c => {
     c.header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'")
     c.header('Referrer-Policy', 'no-referrer')
-    return c.html(page(messagesFor(c.req.url)))
+    return c.html(page(messagesFor(c.req.url), mailbox.key))
   })
 
   // The mail as its reader sees it. It may hold what anybody wrote, so nothing in it runs.
@@ -90,7 +103,7 @@ export function mailboxPages(mailbox: Mailbox, webUrl: string): Hono {
   return app
 }
 
-function page(messages: Delivered[]) {
+function page(messages: Delivered[], key: string) {
   return html`<!doctype html>
 <html lang="en">
 <head>
@@ -114,17 +127,17 @@ a { color: light-dark(#1557B0, #8AB4F8) }
 <body>
 <h1>Mailbox</h1>
 <p class="about">Mails and texts that would leave this machine if it had a way to send them.</p>
-<main>${messages.length === 0 ? html`<p>Nothing yet.</p>` : messages.map(entry)}</main>
+<main>${messages.length === 0 ? html`<p>Nothing yet.</p>` : messages.map(message => entry(message, key))}</main>
 </body>
 </html>`
 }
 
-function entry(message: Delivered) {
+function entry(message: Delivered, key: string) {
   return html`<article>
 <h2>${message.kind === 'mail' ? message.subject : 'Text message'}</h2>
 <p class="about">To ${message.to}, <time datetime="${message.at}">${message.at.slice(0, 19).replace('T', ' ')} UTC</time></p>
 <p class="text">${linkified(message.text)}</p>
-${message.kind === 'mail' && message.html && html`<p><a href="/mailbox/${message.id}">Show with its design</a></p>`}
+${message.kind === 'mail' && message.html && html`<p><a href="/mailbox/${message.id}?key=${key}">Show with its design</a></p>`}
 </article>`
 }
 

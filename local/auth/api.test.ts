@@ -7,7 +7,11 @@ let backend: TestBackend
 const mails: { to: string; text: string }[] = []
 
 beforeAll(async () => {
-  backend = await startTestBackend({ projectDir: __dirname })
+  backend = await startTestBackend({
+    projectDir: __dirname,
+    landingPlaces: ['https://app.example', 'app:'],
+    proxyHeader: 'x-forwarded-for',
+  })
   backend.backend.platform.sendMail = async mail => {
     mails.push(mail)
   }
@@ -63,14 +67,18 @@ test('a wrong password and an unknown address are refused alike', async () => {
   expect((await attempt('Bob@example.com', password)).data.session).toBeTruthy()
 })
 
-test('guessing a password ends in a pause, for that account only', async () => {
+test('guessing a password ends in a pause for who guesses, not for the owner elsewhere', async () => {
   await signUp('guessed@example.com')
   await signUp('bystander@example.com')
-  const attempt = (email: string, typed: string) =>
-    backend.visitor().auth.signInWithPassword({ email, password: typed })
-  await Promise.all(Array.from({ length: 20 }, () => attempt('guessed@example.com', 'guess')))
-  expect((await attempt('guessed@example.com', password)).error).toMatchObject({ status: 429 })
-  expect((await attempt('bystander@example.com', password)).error).toBeNull()
+  const attempt = (from: string, email: string, typed = password) =>
+    createClient(backend.url, backend.keys.publishable, {
+      auth: { persistSession: false, autoRefreshToken: false },
+      global: { headers: { 'X-Forwarded-For': from } },
+    }).auth.signInWithPassword({ email, password: typed })
+  await Promise.all(Array.from({ length: 20 }, () => attempt('192.0.2.1', 'guessed@example.com', 'guess')))
+  expect((await attempt('192.0.2.1', 'guessed@example.com')).error).toMatchObject({ status: 429 })
+  expect((await attempt('192.0.2.1', 'bystander@example.com')).error).toBeNull()
+  expect((await attempt('192.0.2.2', 'guessed@example.com')).error).toBeNull()
 })
 
 describe('refreshing', () => {
@@ -199,15 +207,22 @@ describe('mailed links', () => {
     expect([error, mails.length]).toEqual([null, before])
   })
 
-  test('a link never carries a session to another site', async () => {
-    await signUp('hana@example.com')
-    const { data } = await backend.service().auth.admin.generateLink({
-      type: 'magiclink',
-      email: 'hana@example.com',
-      options: { redirectTo: 'https://elsewhere.example/steal' },
-    })
+  test.each([
+    ['https://app.example/auth-callback', true],
+    ['app://auth-callback', true],
+    ['https://elsewhere.example/steal', false],
+    ['https://app.example.elsewhere.example', false],
+    ['another-app://auth-callback', false],
+    ['blob:https://app.example/1', false],
+    ['javascript:alert(1)', false],
+  ])('a session reaches only the product itself: %s', async (redirectTo, isOwn) => {
+    const email = `hana.${Math.random()}@example.com`
+    await signUp(email)
+    const { data } = await backend
+      .service()
+      .auth.admin.generateLink({ type: 'magiclink', email, options: { redirectTo } })
     const landed = await follow({ text: data.properties?.action_link ?? '' })
-    expect(landed.origin).toBe(backend.url)
+    expect(landed.href.startsWith(isOwn ? redirectTo : `${backend.url}/`)).toBe(true)
     expect(landed.hash).toContain('access_token=')
   })
 })

@@ -28,6 +28,7 @@ const accountChange = z.object({
 /** Accounts and sessions, in the hosted service's protocol. Addresses count as confirmed from the start. */
 export function authApi(platform: Platform): Hono {
   const app = new Hono()
+  // Counted by where they come from: who guesses has to wait, and the owner still signs in from elsewhere.
   const attemptsOnAccount = attemptLimit(20)
   const attemptsFromAddress = attemptLimit(200)
 
@@ -58,7 +59,7 @@ export function authApi(platform: Platform): Hono {
     try {
       const session = await asAuthService(platform.pool, async client => {
         const user = await insertUser(client, { email, password, confirmed: true, userMetadata: data ?? {} })
-        return openSession(platform, client, user.id, { method: 'password', device: deviceOf(c) })
+        return openSession(platform, client, user.id, { method: 'password', device: deviceOf(c, platform) })
       })
       return c.json(session)
     } catch (error) {
@@ -72,19 +73,20 @@ export function authApi(platform: Platform): Hono {
     if (grant === 'password') {
       const { email: typed, password } = await readBody(c, credentials)
       const email = typed.trim().toLowerCase()
-      const device = deviceOf(c)
-      const address = device.ip ?? ''
-      attemptsOnAccount.check(email)
+      const device = deviceOf(c, platform)
+      const address = device.ip
+      const accountFromAddress = `${address} ${email}`
+      attemptsOnAccount.check(accountFromAddress)
       attemptsFromAddress.check(address)
       // Counted before the slow check, or many guesses at once would all pass.
-      attemptsOnAccount.count(email)
+      attemptsOnAccount.count(accountFromAddress)
       attemptsFromAddress.count(address)
       const user = await findUser(platform.pool, { email })
       if (!(await passwordMatches(password, user?.encrypted_password)) || !user) {
         throw new AuthError(400, 'invalid_credentials', 'Invalid login credentials')
       }
       if (!user.email_confirmed_at) throw new AuthError(400, 'email_not_confirmed', 'Email not confirmed')
-      attemptsOnAccount.forget(email)
+      attemptsOnAccount.forget(accountFromAddress)
       attemptsFromAddress.forgive(address)
       const session = await asAuthService(platform.pool, client =>
         openSession(platform, client, user.id, { method: 'password', device }),
@@ -104,7 +106,7 @@ export function authApi(platform: Platform): Hono {
       const { auth_code: code, code_verifier: verifier } = await readBody(c, schema)
       const session = await asAuthService(platform.pool, async client => {
         const userId = await spendCode(client, code, verifier)
-        return openSession(platform, client, userId, { method: 'otp', device: deviceOf(c) })
+        return openSession(platform, client, userId, { method: 'otp', device: deviceOf(c, platform) })
       })
       return c.json(session)
     }

@@ -64,7 +64,7 @@ export function linkApi(platform: Platform): Hono {
       const spent = await spendLinkToken(client, c.req.query('token') ?? '', type)
       if (!spent) return undefined
       if (spent.proof.challenge) return { code: await makeCode(client, spent.userId, spent.proof) }
-      return openSession(platform, client, spent.userId, { method: 'otp', device: deviceOf(c) })
+      return openSession(platform, client, spent.userId, { method: 'otp', device: deviceOf(c, platform) })
     })
     if (!outcome) {
       target.hash = new URLSearchParams({
@@ -92,7 +92,9 @@ export function linkApi(platform: Platform): Hono {
     const body = await readBody(c, z.object({ token_hash: z.string(), type: z.string() }))
     const session = await asAuthService(platform.pool, async client => {
       const spent = await spendLinkToken(client, body.token_hash, linkType(body.type))
-      return spent && openSession(platform, client, spent.userId, { method: 'otp', device: deviceOf(c) })
+      return (
+        spent && openSession(platform, client, spent.userId, { method: 'otp', device: deviceOf(c, platform) })
+      )
     })
     if (!session) throw new AuthError(403, 'otp_expired', 'Email link is invalid or has expired')
     return c.json(session)
@@ -128,17 +130,15 @@ function linkType(text: string | undefined): LinkType {
   throw new AuthError(400, 'validation_failed', `Unsupported link type "${text}"`)
 }
 
-/**
- * Where a link may lead: this backend's own origin, or an app on the phone. A session in its address must not
- * reach another site.
- */
+/** Where a link leads: a session in its address must reach nobody but the product itself. */
 function landingPage(platform: Platform, wanted: string | undefined): string {
-  const home = new URL(platform.url())
-  if (!wanted || !URL.canParse(wanted)) return home.toString()
-  const { protocol } = new URL(wanted)
-  const isWeb = /^(https?|data|javascript|blob|file|ftp|wss?):$/.test(protocol)
-  return isWeb && sameServer(wanted) !== sameServer(home.href) ? home.toString() : wanted
+  const home = new URL(platform.url()).toString()
+  if (!wanted || !URL.canParse(wanted)) return home
+  return [home, ...platform.landingPlaces].map(placeOf).includes(placeOf(wanted)) ? wanted : home
 }
 
-/** This machine has two names for itself. */
-const sameServer = (url: string) => new URL(url).origin.replace('//localhost', '//127.0.0.1')
+/** An app on the phone is known by its scheme, a site by its origin. This machine has two names for itself. */
+function placeOf(address: string): string {
+  const { protocol, origin } = new URL(address)
+  return /^https?:$/.test(protocol) ? origin.replace('//localhost', '//127.0.0.1') : protocol
+}

@@ -1,6 +1,6 @@
-import { getConnInfo } from '@hono/node-server/conninfo'
 import type { Context } from 'hono'
 import { z } from 'zod'
+import { clientAddress } from '../../web/clientAddress'
 import { callerOf, InvalidToken } from '../caller'
 import type { Caller, Platform } from '../platform'
 import { AuthError } from './errors'
@@ -21,14 +21,8 @@ export async function readBody<T extends z.ZodType>(c: Context, schema: T): Prom
   throw new AuthError(400, 'validation_failed', z.prettifyError(parsed.error))
 }
 
-export function deviceOf(c: Context): Device {
-  let ip: string | undefined
-  try {
-    ip = getConnInfo(c).remote.address
-  } catch {
-    // Called in the same process, without a connection.
-  }
-  return { ip, userAgent: c.req.header('User-Agent')?.slice(0, 500) }
+export function deviceOf(c: Context, { proxyHeader }: Platform): Device {
+  return { ip: clientAddress(c, proxyHeader), userAgent: c.req.header('User-Agent')?.slice(0, 500) }
 }
 
 async function callerWithToken(c: Context, platform: Platform): Promise<Caller> {

@@ -18,7 +18,7 @@ interface SessionRow {
 }
 
 export interface Device {
-  ip?: string
+  ip: string
   userAgent?: string
 }
 

@@ -102,17 +102,17 @@ test('events are counted, and read by who made them, the owner and staff', async
   const id = await createRunningAd()
   const event = { advertisement_id: id, user_id: viewer.id }
   const see = () => viewer.client.from('advertisement_impressions').insert(event)
-  await Promise.all(Array.from({ length: 20 }, see))
+  await Promise.all(Array.from({ length: 5 }, see))
   await viewer.client.from('advertisement_clicks').insert(event)
   const { data } = await ads(owner).select('impressions, clicks').eq('id', id).single()
-  expect(data).toEqual({ impressions: 20, clicks: 1 })
+  expect(data).toEqual({ impressions: 5, clicks: 1 })
 
   const count = async (who: Member) => {
     const events = who.client.from('advertisement_impressions')
     return (await events.select('*', { count: 'exact', head: true }).eq('advertisement_id', id)).count
   }
   const stranger = await backend.member('Stranger')
-  expect(await Promise.all([viewer, owner, moderator, stranger].map(count))).toEqual([20, 20, 20, 0])
+  expect(await Promise.all([viewer, owner, moderator, stranger].map(count))).toEqual([5, 5, 5, 0])
 
   const forged = await stranger.client.from('advertisement_clicks').insert(event)
   expect(forged.error?.code).toBe('42501')
@@ -122,7 +122,7 @@ test('events are counted, and read by who made them, the owner and staff', async
 
   // What was shown stays paid for when the member leaves.
   await backend.pool.query('delete from auth.users where id = $1', [viewer.id])
-  expect(await count(owner)).toBe(20)
+  expect(await count(owner)).toBe(5)
 })
 
 test('ranking learns who made an ad and how often one saw it today', async () => {
@@ -186,4 +186,21 @@ test('a member is offered running ads and records what they do with them', async
   expect(data).toEqual([{ engagement_type: 'share' }])
   errors.mockRestore()
   await app.close()
+})
+
+test.each([
+  ['advertisement_impressions', 'impressions', 6],
+  ['advertisement_clicks', 'clicks', 3],
+] as const)('%s beyond what one person can make are not stored', async (table, total, most) => {
+  const advertisement_id = await createRunningAd()
+  const fan = await backend.member('Fan')
+  const event = { advertisement_id, user_id: fan.id }
+  const attempts = [
+    fan.client.from(table).insert(Array(50).fill(event)),
+    ...Array.from({ length: 10 }, () => fan.client.from(table).insert(event)),
+  ]
+  for (const { error } of await Promise.all(attempts)) expect(error).toBeNull()
+  await moderator.client.from(table).insert({ advertisement_id, user_id: moderator.id }).throwOnError()
+  const { data } = await ads(owner).select(total).eq('id', advertisement_id).single()
+  expect(data).toEqual({ [total]: most + 1 })
 })

@@ -138,6 +138,7 @@ export async function openProduct() {
     url,
     service,
     pool: backend.platform.pool,
+    mailbox,
     addMember,
 
     /** A window of a phone's size, signed in as somebody if given, at `address` or the home tab. */

@@ -51,8 +51,9 @@ test('a member signs another device out, sets a new password, and leaves for goo
   const ben = await product.addMember('Ben Okafor')
   const [phone, laptop] = await Promise.all([product.openPhone(ben, '/settings'), product.openDesktop(ben)])
   await laptop.getByText('Welcome back').waitFor()
-  // Signing out of a session that has been ended already.
-  for (const page of [phone, laptop]) forgive(page, /403.*\/logout/)
+  // What a session that has been ended already is told.
+  forgive(phone, /403.*\/logout/)
+  forgive(laptop, /40[13]/, /session has ended/)
 
   await phone.getByRole('button', { name: 'Active Sessions' }).click()
   await phone.getByText('Active Sessions (2)').waitFor()
@@ -61,8 +62,9 @@ test('a member signs another device out, sets a new password, and leaves for goo
   await answer(phone, 'End Session', 'End Session')
   await answer(phone, 'Success')
   await phone.getByText('Active Sessions (1)').waitFor()
-  await laptop.reload()
-  await laptop.waitForURL(url => url.pathname === '/')
+  await laptop.getByRole('navigation').getByText('Feed').click()
+  await laptop.waitForURL('**/auth?mode=signin')
+  expect(await laptop.getByRole('alertdialog').count()).toBe(0)
 
   await phone.goBack()
   await press(phone, 'Change Password')

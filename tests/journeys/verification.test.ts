@@ -8,9 +8,8 @@ beforeAll(async () => {
 afterAll(() => product.close())
 
 /** The code in the newest message, as a member reads it. */
-const codeSentTo = async (destination: string) => {
-  const mailbox = await fetch(`${product.url}/mailbox.json?to=${encodeURIComponent(destination)}`)
-  const [newest] = (await mailbox.json()) as { text: string }[]
+const codeSentTo = (destination: string) => {
+  const newest = product.mailbox.messages.find(({ to }) => to === destination)
   return /\d{6}/.exec(newest?.text ?? '')?.[0] ?? ''
 }
 
@@ -32,7 +31,7 @@ test('codes prove a number and an address', async () => {
   await page.getByLabel('Phone Number').fill('+1 212 555 0147')
   await press(page, 'Send Code')
   await answer(page, 'Code Sent', 'OK', 'Verification code sent to +1 212 555 0147')
-  const code = await codeSentTo('+12125550147')
+  const code = codeSentTo('+12125550147')
   await page.getByLabel('Verification Code').fill(code === '123456' ? '654321' : '123456')
   await press(page, 'Verify Code')
   await answer(page, 'Error', 'OK', 'Invalid or expired verification code')
@@ -50,7 +49,7 @@ test('codes prove a number and an address', async () => {
   await page.getByLabel('Email Address').fill(mia.email)
   await press(page, 'Send Code')
   await answer(page, 'Code Sent')
-  await page.getByLabel('Verification Code').fill(await codeSentTo(mia.email))
+  await page.getByLabel('Verification Code').fill(codeSentTo(mia.email))
   await press(page, 'Verify Code')
   await answer(page, 'Success', 'OK', 'Email verified successfully!')
   await page.getByText('2 of 3 completed').waitFor()

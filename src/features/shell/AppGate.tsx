@@ -14,7 +14,7 @@ const FLAGS_PATIENCE_MS = 1000
 
 /** Covers the start until it is known who is here, and from then on keeps everybody where they belong. */
 export function AppGate({ children }: PropsWithChildren) {
-  const { authReady, user, profileHydrated } = useAuth()
+  const { authReady, user, profileHydrated, wasEnded } = useAuth()
   const path = usePathname()
   const linksTaken = usePendingLinks()
   const [isOpen, setIsOpen] = useState(false)
@@ -39,7 +39,7 @@ export function AppGate({ children }: PropsWithChildren) {
     if (shared && !(user && path === shared)) void setIntendedRoute(shared)
 
     const isRecovering = hasPendingPasswordRecovery()
-    const place = placeFor({ path, user, profileHydrated, isRecovering, link })
+    const place = placeFor({ path, user, profileHydrated, wasEnded, isRecovering, link })
     if (!place) {
       setIsOpen(true)
       return
@@ -48,7 +48,7 @@ export function AppGate({ children }: PropsWithChildren) {
     const isJustIn = user && !profileHydrated && path !== '/'
     const timer = setTimeout(moveTo, isJustIn ? FLAGS_PATIENCE_MS : 0, place)
     return () => clearTimeout(timer)
-  }, [authReady, user, profileHydrated, path, linksTaken])
+  }, [authReady, user, profileHydrated, wasEnded, path, linksTaken])
 
   useIntendedRoute(linksTaken)
 

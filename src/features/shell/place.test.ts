@@ -28,6 +28,7 @@ test.each<Case>([
   ['a visitor with a shared post', '/post/abc', null, visitor],
   ['a visitor who would write one', '/post/create', '/', visitor],
   ['a visitor, also after signing out', '/messages/7', '/', visitor],
+  ['a member whose session was ended', '/messages/7', '/auth?mode=signin', { ...visitor, wasEnded: true }],
   ['a visitor with a referral link', '/referral/XYZ', '/', visitor],
   ['a visitor with a link to a post elsewhere', '/share/post/abc', '/post/abc', { ...visitor, link }],
   ['a visitor with a recovery link', '/', '/reset-password', { ...visitor, isRecovering: true }],

@@ -6,6 +6,8 @@ export interface Situation {
   user: AuthUser | null
   /** False while `user` says only what the session knows. */
   profileHydrated: boolean
+  /** Nobody is signed in any more, though the member didn't sign out. */
+  wasEnded?: boolean
   /** Somebody came through a recovery link and has not set the new password yet. */
   isRecovering: boolean
   /** The link that was just taken in. */
@@ -31,14 +33,15 @@ export function sharedRoute(link?: DeepLink | null) {
 }
 
 /** The route that somebody must be on now, or null when they may stay where they are. */
-export function placeFor({ path, user, profileHydrated, isRecovering, link }: Situation): string | null {
+export function placeFor(situation: Situation): string | null {
+  const { path, user, profileHydrated, wasEnded, isRecovering, link } = situation
   if (isOn(path, '/auth-callback') || path.startsWith('/legal/')) return null
   if (isRecovering || user?.isPasswordRecovery) return unlessOn(path, '/reset-password')
 
   if (!user) {
     if (path === '/' || isShared(path) || isOn(path, ...ENTRANCES, '/reset-password', '/verify-email'))
       return null
-    return sharedRoute(link) ?? '/'
+    return sharedRoute(link) ?? (wasEnded ? '/auth?mode=signin' : '/')
   }
 
   if (isOn(path, '/reset-password')) return null

@@ -73,8 +73,9 @@ export const accountSlice: Slice<AccountSlice> = (set, get, store) => ({
       throw error
     }
     set({ isSigningOut: true })
-    await cleanUp()
+    // First of all: the account's session ended with it, and whoever deleted it isn't asked to sign in again.
     await signOut()
+    await cleanUp()
     await removeStoredSession()
     forget(store)
     return true

@@ -23,6 +23,8 @@ const nobody = {
   session: null as Session | null,
   /** False until the member's flags have been read. Until then `user` says only what the session knows. */
   profileHydrated: false,
+  /** The member didn't sign out: their session was ended elsewhere, or ran out. */
+  wasEnded: false,
 }
 
 export const useSession = create(() => ({
@@ -32,7 +34,7 @@ export const useSession = create(() => ({
   isPasswordRecovery: false,
 }))
 
-export const clearSession = () => useSession.setState(nobody)
+export const clearSession = (wasEnded = false) => useSession.setState({ ...nobody, wasEnded })
 
 // Fields that were set while the member's flags were on their way are newer than the answer.
 let setMeanwhile: Partial<AuthUser> = {}

@@ -148,8 +148,10 @@ function followEvent(event: AuthChangeEvent, session: Session | null) {
   if (event === 'SIGNED_OUT' || (event === 'TOKEN_REFRESHED' && !session)) {
     const reason = event === 'SIGNED_OUT' ? 'signed_out' : 'token_refresh_no_session'
     logAuthEvent('auth_cleared', { reason })
+    // A member who signs out waits for it.
+    const { session: held, authLoading, wasEnded } = useSession.getState()
     useSession.setState({ isPasswordRecovery: false })
-    clearSession()
+    clearSession(held ? !authLoading : wasEnded)
     return
   }
   logAuthEvent('auth_state_change', { event, hasSession: Boolean(session) })
@@ -232,7 +234,7 @@ export async function refreshSession() {
     if (ENDED_SESSION.test(messageOf(error))) {
       console.error('Token refresh failed (invalid session):', messageOf(error))
       logAuthEvent('refresh_cleared', { reason: 'invalid_or_expired' })
-      clearSession()
+      clearSession(true)
     } else {
       console.warn('Token refresh failed (transient), keeping session:', messageOf(error))
       logAuthEvent('refresh_transient', { code: errorToAuthCode(error) })

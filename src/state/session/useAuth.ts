@@ -20,7 +20,7 @@ const actions = {
 /** Who is signed in, and what they can do with their session. */
 export function useAuth() {
   if (!use(AuthContext)) throw new Error('useAuth must be used within AuthProvider')
-  const { user, session, profileHydrated, authLoading } = useSession()
+  const { user, session, profileHydrated, wasEnded, authLoading } = useSession()
   return {
     user,
     session,
@@ -28,6 +28,7 @@ export function useAuth() {
     refreshToken: session?.refresh_token ?? null,
     isAuthenticated: Boolean(user),
     profileHydrated,
+    wasEnded,
     authLoading,
     authReady: !authLoading,
     ...actions,
