@@ -2178,6 +2178,7 @@ export type Database = {
       push_notification_tokens: {
         Row: {
           active: boolean
+          auth_session_id: string | null
           platform: string
           token: string
           updated_at: string
@@ -2185,6 +2186,7 @@ export type Database = {
         }
         Insert: {
           active?: boolean
+          auth_session_id?: string | null
           platform?: string
           token: string
           updated_at?: string
@@ -2192,6 +2194,7 @@ export type Database = {
         }
         Update: {
           active?: boolean
+          auth_session_id?: string | null
           platform?: string
           token?: string
           updated_at?: string

@@ -64,6 +64,7 @@ test('a member signs another device out, sets a new password, and leaves for goo
   await phone.getByText('Active Sessions (1)').waitFor()
   await laptop.getByRole('navigation').getByText('Feed').click()
   await laptop.waitForURL('**/auth?mode=signin')
+  await laptop.getByLabel('Password', { exact: true }).waitFor()
   expect(await laptop.getByRole('alertdialog').count()).toBe(0)
 
   await phone.goBack()
