@@ -158,6 +158,12 @@ export async function openProduct() {
       }
     },
 
+    /** The code in the newest text message to a number. */
+    codeSentTo: (phone: string) => {
+      const newest = mailbox.messages.find(({ kind, to }) => kind === 'sms' && to === phone)
+      return /\d{6}/.exec(newest?.text ?? '')?.[0] ?? ''
+    },
+
     close: async () => {
       await browser.close()
       await product.stop()

@@ -114,10 +114,29 @@ test('two people enter the registry together, and leave it together', async () =
   expect(await others.getByText(/relationship with/).count()).toBe(0)
 })
 
-test('a partner without an account finds the registration waiting when they join', async () => {
-  const hers = await product.openPhone(await product.addMember('Ida Holm'))
+test('somebody named by number joins, proves it and is asked; a stranger who typed it is not', async () => {
+  const [ida, thief, cleo] = await Promise.all([
+    product.addMember('Ida Holm'),
+    product.addMember('Tom Thief'),
+    product.addMember('Cleo Marsh'),
+  ])
+  const hers = await product.openPhone(ida)
   await typePartner(hers, 'Jonas Berg', '(555) 010-7788')
   await finishRegistration(hers)
+  await hers.getByText('They will be asked once they have verified').waitFor()
+
+  const others = await product.openPhone(cleo, '/search')
+  const field = others.getByLabel('Search by name or phone number')
+  await field.fill('Jonas Berg')
+  await others.getByText('No Results Found').waitFor()
+  await field.fill('Ida Holm')
+  await others.getByText('Relationship awaiting confirmation').waitFor()
+
+  const strangers = await product.openPhone(thief, '/settings')
+  await press(strangers, 'Edit Profile')
+  await strangers.getByLabel('Phone Number').fill('+1 555 010 7788')
+  await press(strangers, 'Save Changes')
+  await answer(strangers, 'Success')
 
   const his = await product.openPhone()
   const jonas = { fullName: 'Jonas Berg', email: 'jonas@example.com', phone: '+1 555 010 7788' }
@@ -129,9 +148,21 @@ test('a partner without an account finds the registration waiting when they join
   await press(his, 'Skip')
   await his.getByRole('checkbox', { name: 'I understand and consent' }).click()
   await press(his, 'Get Started')
+  await his.getByText('Ready to build something special?').waitFor()
+  await his.goto('/verification')
+  await his.getByRole('button', { name: /^Phone Number/ }).click()
+  await press(his, 'Send Code')
+  await answer(his, 'Code Sent')
+  await his.getByLabel('Verification Code').fill(product.codeSentTo('+15550107788'))
+  await press(his, 'Verify Code')
+  await answer(his, 'Success')
+
+  for (const page of [strangers, his]) await page.goto('/home')
   await his.getByRole('button', { name: 'You have 1 pending relationship request' }).click()
   await his.getByRole('radio', { name: 'Requests (1)' }).click()
   await his.getByText('Ida Holm wants to register you').waitFor()
   await press(his, 'Accept')
   await hers.getByText('Relationship Tools').waitFor()
+  await strangers.getByText('Ready to build something special?').waitFor()
+  expect(await strangers.getByText('pending relationship').count()).toBe(0)
 })

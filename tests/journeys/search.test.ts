@@ -64,6 +64,26 @@ test('a third member finds a couple by name and by number, and their profile say
   await page.getByText('In an engaged relationship', { exact: true }).waitFor()
   await page.getByText('March 5, 2024').waitFor()
   expect(await seriousProblems(page)).toEqual([])
+
+  // One partner's wish holds for both.
+  const his = await product.openPhone(ben, '/settings')
+  await press(his, /^Who Can See My Relationship/)
+  await his.getByRole('dialog').getByRole('radio', { name: 'Private' }).click()
+  await his.getByRole('button', { name: 'Who Can See My Relationship? Private' }).waitFor()
+  await page.reload()
+  await page.getByText('Relationship status is private').waitFor()
+  await page.goto(`/profile/${ana.id}`)
+  await page.getByText('Relationship status is private').waitFor()
+  await page.goto('/search')
+  for (const name of ['Ana Reyes', 'Benedict Okoye']) {
+    await field.fill(name)
+    await page
+      .getByRole('button', { name: new RegExp(name) })
+      .getByText('Relationship status is private')
+      .waitFor()
+  }
+  expect(await page.getByText(/relationship with/).count()).toBe(0)
+  expect(await seriousProblems(page)).toEqual([])
 })
 
 test('a face finds the relationship, and a stranger finds none', async () => {
@@ -93,6 +113,13 @@ test('a face finds the relationship, and a stranger finds none', async () => {
   expect(await seriousProblems(page)).toEqual([])
 
   await choose('Search Again', await face(600).jpeg().toBuffer())
+  await page.getByText('No Face Matches Found').waitFor({ timeout: 60_000 })
+
+  await product.pool.query(
+    `update user_settings set privacy_settings = '{"profileVisibility": "private"}' where user_id = $1`,
+    [ela.id],
+  )
+  await choose('Search Again', await face(120).jpeg().toBuffer())
   await page.getByText('No Face Matches Found').waitFor({ timeout: 60_000 })
 
   const wall = sharp({ create: { width: 300, height: 300, channels: 3, background: '#c58' } })
