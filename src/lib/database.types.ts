@@ -2341,6 +2341,7 @@ export type Database = {
           from_user_id: string
           from_user_name: string
           id: string
+          relationship_id: string | null
           relationship_type: string
           status: string
           to_user_id: string
@@ -2350,6 +2351,7 @@ export type Database = {
           from_user_id: string
           from_user_name: string
           id?: string
+          relationship_id?: string | null
           relationship_type: string
           status?: string
           to_user_id: string
@@ -2359,12 +2361,14 @@ export type Database = {
           from_user_id?: string
           from_user_name?: string
           id?: string
+          relationship_id?: string | null
           relationship_type?: string
           status?: string
           to_user_id?: string
         }
         Relationships: [
           {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"relationship_requests_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }

@@ -55,6 +55,17 @@ test('a stranger who knows a number takes nobody’s place', async () => {
   expect(await requestsTo(ben)).toHaveLength(1)
 })
 
+test('of two who prove a number in the same moment, one owns it', async () => {
+  const both = [await person('Ana', false), await person('Ben', false)]
+  const phone = `+1${lastNumber++}`
+  const prove = 'update users set phone_number = $2, phone_verified = true where id = $1'
+  await Promise.all(both.map(({ id }) => backend.pool.query(prove, [id, phone])))
+  const owners = await backend.pool.query('select from users where phone_number = $1 and phone_verified', [
+    phone,
+  ])
+  expect(owners.rowCount).toBe(1)
+})
+
 test('a request that was not answered goes to whoever proves the number next', async () => {
   const [ana, former, owner] = [await person('Ana'), await person('Former'), await person('Owner')]
   const { data } = await register(ana, { phone: former.phone })
@@ -123,15 +134,20 @@ test('a typed name reaches neither the partner nor anybody who is told', async (
   await register(ana, { phone: ben.phone, name })
   await register(ana, { partner: ben.id, name, relationship_type: 'engaged' })
   await accept(ben)
-  const told = []
+  const absent = await register(ana, { phone: `+1${lastNumber++}`, name })
+  const moderator = await backend.staff('moderator')
+  await love.client.rpc('report_false_relationship', { relationship: absent.data.id }).throwOnError()
+  const told = [(await moderator.client.from('notifications').select().throwOnError()).data]
+  expect(told[0]).toMatchObject([{ message: 'Love reported relationship with Unknown as false' }])
+  await ana.client.rpc('request_relationship_end', { relationship: absent.data.id }).throwOnError()
   for (const who of [ana, ben, love]) {
     for (const table of ['notifications', 'cheating_alerts', 'relationships']) {
       told.push((await who.client.from(table).select().throwOnError()).data)
     }
   }
   expect(JSON.stringify(told)).toContain('Ben was registered in a new relationship by Ana')
-  // Only the registration that was replaced still has what its author typed.
-  const current = told.flat().filter(row => row.status !== 'ended')
+  // Only registrations that are over still have what their author typed.
+  const current = told.flat().filter(row => row?.status !== 'ended')
   expect(JSON.stringify(current)).not.toContain('You won')
 })
 
@@ -147,6 +163,44 @@ test('a chosen member’s number can’t be learned from their registration or a
   const tried = [await register(ana, { partner: shy.id, phone: '+12125559999' })]
   tried.push(await register(ana, { partner: shy.id, phone: shy.phone }))
   expect(tried.map(({ data }) => data.partner_phone)).toEqual([null, null])
+})
+
+test('a typed number doesn’t tell whose it is, if they can’t be found by it', async () => {
+  const [ana, shy] = [await person('Ana'), await person('Shy')]
+  const settings = `update user_settings set privacy_settings = '{"searchVisibility": false}' where user_id = any ($1)`
+  await backend.pool.query(settings, [[ana.id, shy.id]])
+  await register(ana, { phone: shy.phone })
+  await register(ana, { partner: shy.id })
+  await register(shy, { phone: ana.phone })
+  const known = []
+  for (const table of ['relationships', 'relationship_requests', 'notifications']) {
+    known.push((await ana.client.from(table).select().throwOnError()).data)
+  }
+  const rows = known[0]?.map(({ partner_user_id, partner_phone }) => [partner_user_id, partner_phone])
+  expect(rows?.sort()).toEqual(
+    [
+      [null, shy.phone],
+      [shy.id, null],
+    ].sort(),
+  )
+  expect(JSON.stringify(known.slice(1))).not.toContain(shy.phone)
+
+  // Each is asked, and once one accepts they are one couple with nothing left open.
+  await shy.client.rpc('link_relationships_by_phone').throwOnError()
+  expect(await requestsTo(shy)).toHaveLength(1)
+  expect((await accept(shy)).error).toBeNull()
+  const current = await backend.pool.query(
+    `select user_id, partner_user_id, status from relationships where user_id = any ($1) and status <> 'ended'`,
+    [[ana.id, shy.id]],
+  )
+  expect(current.rows).toHaveLength(2)
+  expect(current.rows).toEqual(
+    expect.arrayContaining([
+      { user_id: ana.id, partner_user_id: shy.id, status: 'verified' },
+      { user_id: shy.id, partner_user_id: ana.id, status: 'verified' },
+    ]),
+  )
+  expect([await requestsTo(ana), await requestsTo(shy)]).toEqual([[], []])
 })
 
 describe('the photo of a partner', () => {

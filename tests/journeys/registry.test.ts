@@ -123,7 +123,7 @@ test('somebody named by number joins, proves it and is asked; a stranger who typ
   const hers = await product.openPhone(ida)
   await typePartner(hers, 'Jonas Berg', '(555) 010-7788')
   await finishRegistration(hers)
-  await hers.getByText('They will be asked once they have verified').waitFor()
+  await hers.getByText('They are asked once they have verified').waitFor()
 
   const others = await product.openPhone(cleo, '/search')
   const field = others.getByLabel('Search by name or phone number')

@@ -39,7 +39,7 @@ export function RelationshipCard({ relationship, owner, partnerPicture }: Props)
       {status === 'pending' && (
         <Text variant="small" color="secondary">
           Waiting for {partnerName} to confirm this relationship
-          {!partnerUserId && '. They will be asked once they have verified their phone number here.'}
+          {!partnerUserId && '. They are asked once they have verified their phone number here.'}
         </Text>
       )}
     </CoupleCard>
