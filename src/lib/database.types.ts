@@ -1427,6 +1427,27 @@ export type Database = {
           {"foreignKeyName":"follows_following_id_fkey","columns":["following_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      friends: {
+        Row: {
+          friend_id: string
+          status: string
+          user_id: string
+        }
+        Insert: {
+          friend_id: string
+          status?: string
+          user_id: string
+        }
+        Update: {
+          friend_id?: string
+          status?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"friends_friend_id_fkey","columns":["friend_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"friends_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       infidelity_reports: {
         Row: {
           created_at: string
@@ -2487,6 +2508,173 @@ export type Database = {
           {"foreignKeyName":"reported_content_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      status_reactions: {
+        Row: {
+          id: string
+          reaction_type: string
+          status_id: string
+          user_id: string
+        }
+        Insert: {
+          id?: string
+          reaction_type: string
+          status_id: string
+          user_id: string
+        }
+        Update: {
+          id?: string
+          reaction_type?: string
+          status_id?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"status_reactions_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
+          {"foreignKeyName":"status_reactions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      status_stickers: {
+        Row: {
+          id: string
+          place: number
+          position_x: number
+          position_y: number
+          rotation: number
+          scale: number
+          status_id: string
+          sticker_id: string | null
+          sticker_image_url: string
+        }
+        Insert: {
+          id?: string
+          place?: number
+          position_x?: number
+          position_y?: number
+          rotation?: number
+          scale?: number
+          status_id: string
+          sticker_id?: string | null
+          sticker_image_url: string
+        }
+        Update: {
+          id?: string
+          place?: number
+          position_x?: number
+          position_y?: number
+          rotation?: number
+          scale?: number
+          status_id?: string
+          sticker_id?: string | null
+          sticker_image_url?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"status_stickers_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
+          {"foreignKeyName":"status_stickers_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
+        ]
+      }
+      status_views: {
+        Row: {
+          id: string
+          status_id: string
+          viewed_at: string
+          viewer_id: string
+        }
+        Insert: {
+          id?: string
+          status_id: string
+          viewed_at?: string
+          viewer_id: string
+        }
+        Update: {
+          id?: string
+          status_id?: string
+          viewed_at?: string
+          viewer_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"status_views_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
+          {"foreignKeyName":"status_views_viewer_id_fkey","columns":["viewer_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      status_visibility: {
+        Row: {
+          allowed_user_id: string
+          status_id: string
+        }
+        Insert: {
+          allowed_user_id: string
+          status_id: string
+        }
+        Update: {
+          allowed_user_id?: string
+          status_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"status_visibility_allowed_user_id_fkey","columns":["allowed_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"status_visibility_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
+        ]
+      }
+      statuses: {
+        Row: {
+          archived: boolean
+          archived_at: string | null
+          background_color: string | null
+          background_image_path: string | null
+          content_type: string
+          created_at: string
+          expires_at: string
+          id: string
+          media_path: string | null
+          privacy_level: string
+          text_alignment: string
+          text_content: string | null
+          text_effect: string
+          text_position_x: number
+          text_position_y: number
+          text_style: string
+          user_id: string
+        }
+        Insert: {
+          archived?: boolean
+          archived_at?: string | null
+          background_color?: string | null
+          background_image_path?: string | null
+          content_type: string
+          created_at?: string
+          expires_at?: string
+          id?: string
+          media_path?: string | null
+          privacy_level: string
+          text_alignment?: string
+          text_content?: string | null
+          text_effect?: string
+          text_position_x?: number
+          text_position_y?: number
+          text_style?: string
+          user_id: string
+        }
+        Update: {
+          archived?: boolean
+          archived_at?: string | null
+          background_color?: string | null
+          background_image_path?: string | null
+          content_type?: string
+          created_at?: string
+          expires_at?: string
+          id?: string
+          media_path?: string | null
+          privacy_level?: string
+          text_alignment?: string
+          text_content?: string | null
+          text_effect?: string
+          text_position_x?: number
+          text_position_y?: number
+          text_style?: string
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"statuses_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       sticker_packs: {
         Row: {
           created_at: string
@@ -3163,6 +3351,7 @@ export type Database = {
       approve_identity_document: { Args: { document: string }; Returns: undefined }
       approve_professional: { Args: { p_id: string; p_seen_at: string }; Returns: undefined }
       approve_professional_application: { Args: { p_id: string; p_notes?: string | null }; Returns: undefined }
+      archive_status: { Args: { status: string }; Returns: undefined }
       book_professional: { Args: { p_id: string; p_professional_id: string; p_role_id: string; p_start: string; p_minutes: number; p_location_type: string; p_address?: string | null; p_location_notes?: string | null; p_notes?: string | null }; Returns: string }
       boost_dating_profile: { Args: never; Returns: Database['public']['Tables']['dating_usage_tracking']['Row'] }
       cancel_booking: { Args: { p_id: string }; Returns: undefined }
@@ -3176,6 +3365,7 @@ export type Database = {
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
       create_date_request: { Args: { recipient: string; details: Json; new_id?: string | null }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
+      create_status: { Args: { story: Json; stickers?: Json | null; allowed?: string[] | null; new_id?: string | null }; Returns: Database['public']['Tables']['statuses']['Row'] }
       dating_compatibility: { Args: { member: string }; Returns: number }
       delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }
       delete_professional_profile: { Args: { p_id: string }; Returns: undefined }
@@ -3203,6 +3393,7 @@ export type Database = {
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
       presence_of: { Args: { member_ids: string[] }; Returns: { user_id: string; status_type: string; custom_status_text: string; last_active_at: string; status_visibility: string; last_seen_visibility: string; updated_at: string }[] }
       professional_figures: { Args: { p_since?: string | null }; Returns: { total_sessions: number; active_sessions: number; completed_sessions: number; average_minutes: number; total_professionals: number; active_professionals: number; total_escalations: number; average_rating: number; total_reviews: number }[] }
+      react_to_status: { Args: { status: string; reaction: string }; Returns: undefined }
       received_reviews: { Args: never; Returns: { id: string; rating: number; review_text: string; is_anonymous: boolean; reviewer_name: string; reviewer_picture: string; session_date: string }[] }
       reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
       register_relationship: { Args: { name: string; phone: string; relationship_type: string; partner?: string | null; face_photo?: string | null; birth_month?: number | null; birth_year?: number | null; city?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'] }
@@ -3221,17 +3412,20 @@ export type Database = {
       save_professional_availability: { Args: { p_status: string; p_online: boolean; p_in_person: boolean; p_max_sessions: number; p_quiet_start?: string | null; p_quiet_end?: string | null; p_timezone?: string | null; p_rate?: number | null; p_currency?: string | null; p_unit?: string | null }; Returns: undefined }
       search_users: { Args: { search_query: string }; Returns: { id: string; full_name: string; username: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; relationship_type: string; relationship_status: string; partner_name: string; partner_phone: string; partner_user_id: string }[] }
       set_professional_service: { Args: { p_id: string; p_is_active: boolean }; Returns: undefined }
+      set_status_audience: { Args: { status: string; level: string; allowed?: string[] | null }; Returns: undefined }
       settle_pushes: { Args: { p_tickets: Json; p_gone: string[] }; Returns: undefined }
       staff_delete_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
       staff_verify_relationship: { Args: { relationship: string }; Returns: undefined }
+      status_feed: { Args: { among_contacts?: boolean | null; held?: string[] | null; page_size?: number | null }; Returns: { user_id: string; user_name: string; user_avatar: string; latest_status: Json; has_unviewed: boolean }[] }
       stay_online: { Args: never; Returns: string }
       store_face: { Args: { relationship: string; photo: string; face: string; service_type: string }; Returns: boolean }
       suspend_professional: { Args: { p_id: string }; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       unmatch_dating_member: { Args: { match: string }; Returns: undefined }
       update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
+      view_status: { Args: { status: string }; Returns: undefined }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }
     Enums: { [_ in never]: never }

@@ -302,7 +302,8 @@ describe('Vera’s row in every table', () => {
       `comment_likes feed_changes follows post_likes reel_comment_likes reel_likes sticker_packs user_status users
        warning_templates
        daily_questions dating_date_options dating_interests user_dating_badges
-       professional_roles`,
+       professional_roles
+       status_reactions status_stickers statuses`,
       '',
     ],
     [
