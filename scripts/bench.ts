@@ -1,26 +1,16 @@
-import { existsSync, readFileSync, statSync } from 'node:fs'
-import path from 'node:path'
+import { measureChat } from './bench/chat'
 import { measureDating } from './bench/dating'
+import { measureFirstPage } from './bench/firstPage'
+import { measureHome } from './bench/home'
 import { measureRealtime } from './bench/realtime'
 import { measureRest } from './bench/rest'
 import { measureSearch } from './bench/search'
 import { measureStartUp } from './bench/startup'
 
-/** What a visitor's browser fetches before the landing page stands. */
-async function measureFirstLoad() {
-  const dist = path.resolve('dist')
-  if (!existsSync(dist)) {
-    console.log('First load: build the app first (npm start).')
-    return
-  }
-  const page = readFileSync(path.join(dist, 'index.html'), 'utf8')
-  const scripts = [...page.matchAll(/<script[^>]+src="([^"]+)"/g)].map(([, source = '']) => source)
-  const bytes = scripts.reduce((sum, source) => sum + statSync(path.join(dist, `${source}.br`)).size, 0)
-  console.log(`First load: ${Math.round(bytes / 1024)} KB of compressed scripts (at most 350)`)
-}
-
 const measures = {
-  load: measureFirstLoad,
+  page: measureFirstPage,
+  home: measureHome,
+  chat: measureChat,
   rest: measureRest,
   realtime: measureRealtime,
   search: measureSearch,

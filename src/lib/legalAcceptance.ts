@@ -73,8 +73,7 @@ async function readAcceptedVersions(userId: string) {
 /** When the backend can't be asked, nobody is locked out: everything counts as accepted. */
 export async function checkUserLegalAcceptances(userId: string): Promise<LegalAcceptanceStatus> {
   try {
-    const required = await readRequiredDocuments()
-    const accepted = required.length ? await readAcceptedVersions(userId) : new Map<string, string>()
+    const [required, accepted] = await Promise.all([readRequiredDocuments(), readAcceptedVersions(userId)])
     const missingDocuments = required.filter(document => !accepted.has(document.id))
     const needsReAcceptance = required.filter(
       document => accepted.has(document.id) && accepted.get(document.id) !== document.version,

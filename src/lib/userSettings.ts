@@ -46,9 +46,26 @@ async function write(userId: string, changes: SettingsChanges) {
 // One at a time, in the order in which the member made the choices.
 const QUEUE = 'user settings'
 
-/** What is stored once every earlier change has been written; null when nothing is. Throws when it can't be read. */
-export const readUserSettings = (userId: string) => oneAtATime(QUEUE, () => read(userId))
+let reading: { userId: string; answer: Promise<UserSettings | null> } | undefined
+
+/**
+ * What is stored once every earlier change has been written; null when nothing is. Throws when it can't be read.
+ * Whoever asks while a read is on its way, with nothing written since, gets its answer.
+ */
+export function readUserSettings(userId: string) {
+  if (reading?.userId === userId) return reading.answer
+  const answer = oneAtATime(QUEUE, () => read(userId))
+  const thisReading = { userId, answer }
+  reading = thisReading
+  const forget = () => {
+    if (reading === thisReading) reading = undefined
+  }
+  answer.then(forget, forget)
+  return answer
+}
 
 /** Writes only what is given. Throws when it wasn't stored. */
-export const saveUserSettings = (userId: string, changes: SettingsChanges) =>
-  oneAtATime(QUEUE, () => write(userId, changes))
+export function saveUserSettings(userId: string, changes: SettingsChanges) {
+  reading = undefined
+  return oneAtATime(QUEUE, () => write(userId, changes))
+}

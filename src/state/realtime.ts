@@ -4,25 +4,41 @@ import { showLocalNotification } from '#/lib/pushNotifications'
 import { supabase } from '#/lib/supabase'
 import { watchPresence } from '#/state/presence/watchPresence'
 import { whenMemberLeaves } from '#/state/session/account'
+import { type Family, firstReads } from './firstReads'
 import { isSignedInNow } from './slice'
 import { useApp } from './store'
+
+type Change = Parameters<Listener['hear']>[0]
 
 // The channels of one member have to be gone before those of the next can take their names.
 let closing: Promise<unknown> = Promise.resolve()
 
-/** Keeps what is held current, until the member leaves. */
+/** Keeps what is held current, until the member leaves. Begun while the first reads are on their way. */
 export async function followChanges(memberId: string) {
   await closing
   // Otherwise the first channels are joined as a visitor.
   await supabase.realtime.setAuth()
   if (!isSignedInNow(useApp.getState)(memberId)) return
 
-  const closers = [...openChannels(memberId), watchPresence(memberId)]
+  let isHere = true
+  const closers = openChannels(memberId)
   whenMemberLeaves(() => {
+    isHere = false
     closing = Promise.allSettled(closers.map(close => close()))
     return closing
   })
+  // Whom to watch is known from these.
+  await Promise.all([firstReads.get('loadConversations'), firstReads.get('loadFollows')])
+  if (isHere) closers.push(watchPresence(memberId))
 }
+
+/** What changes while its family is first read must not be undone by the older answer. */
+const after =
+  <Heard extends unknown[]>(family: Family, hear: (...heard: Heard) => unknown) =>
+  async (...heard: Heard) => {
+    await firstReads.get(family)
+    await hear(...heard)
+  }
 
 function openChannels(me: string) {
   const app = useApp.getState()
@@ -37,15 +53,25 @@ function openChannels(me: string) {
     hear,
     filter,
   })
-  const received: Listener['hear'] = change => void app.receiveMessage(change.new as Row<'messages'>)
-  const changed: Listener['hear'] = change => void app.receiveMessageChange(change.new as Row<'messages'>)
+  const received = after('loadConversations', (change: Change) =>
+    app.receiveMessage(change.new as Row<'messages'>),
+  )
+  const changed = after('loadConversations', (change: Change) =>
+    app.receiveMessageChange(change.new as Row<'messages'>),
+  )
+  const dropped = after('loadConversations', (change: Change) =>
+    app.dropConversation((change.old as { id: string }).id),
+  )
   const notified: Listener['hear'] = change => hearNotification(change.new as Row<'notifications'>)
-  const postChanged: Listener['hear'] = change =>
-    void app.receivePostChange(change.new as Row<'feed_changes'>)
-  const reelChanged: Listener['hear'] = change =>
-    void app.receiveReelChange(change.new as Row<'feed_changes'>)
-  const requests = () => void app.loadRelationshipRequests()
-  const relationships = () => void app.refreshRelationships()
+  const postChanged = after('loadPosts', (change: Change) =>
+    app.receivePostChange(change.new as Row<'feed_changes'>),
+  )
+  const reelChanged = after('loadReels', (change: Change) =>
+    app.receiveReelChange(change.new as Row<'feed_changes'>),
+  )
+  const newNotifications = after('loadNotifications', app.loadNewNotifications)
+  const requests = after('loadRelationshipRequests', app.loadRelationshipRequests)
+  const relationships = after('loadRelationships', app.refreshRelationships)
 
   return [
     openChannel(
@@ -57,7 +83,7 @@ function openChannels(me: string) {
         on('messages', 'UPDATE', changed, `receiver_id=eq.${me}`),
         on('messages', 'UPDATE', changed, `sender_id=eq.${me}`),
       ],
-      { ready: firstThen(app.loadNewMessages, app.loadConversations) },
+      { ready: firstThen(after('loadConversations', app.loadNewMessages), app.loadConversations) },
     ),
     openChannel(
       `user_notifications_${me}_${Date.now()}`,
@@ -65,16 +91,12 @@ function openChannels(me: string) {
       {
         ready: () => {
           app.stopNotificationPolling()
-          void app.loadNewNotifications()
+          void newNotifications()
         },
         lost: app.startNotificationPolling,
       },
     ),
-    openChannel(
-      'conversations',
-      [on('conversations', 'DELETE', change => app.dropConversation((change.old as { id: string }).id))],
-      { ready: nothing },
-    ),
+    openChannel('conversations', [on('conversations', 'DELETE', dropped)], { ready: nothing }),
     openChannel(
       'relationship_requests',
       [on('relationship_requests', '*', requests, `to_user_id=eq.${me}`)],
@@ -86,7 +108,7 @@ function openChannels(me: string) {
         on('relationships', '*', relationships, `user_id=eq.${me}`),
         on('relationships', '*', relationships, `partner_user_id=eq.${me}`),
       ],
-      { ready: relationships },
+      { ready: () => void relationships() },
     ),
     openChannel('posts_realtime', [on('feed_changes', '*', postChanged, 'kind=eq.post')], {
       ready: firstThen(nothing, app.loadPosts),
@@ -109,7 +131,7 @@ function hearNotification(row: Row<'notifications'>) {
 
 const nothing = () => {}
 
-/** The start-up load has only just read everything, so less is to be read when a channel opens than when it returns. */
+/** The start-up load has just read everything, so less is to be read when a channel opens than when it returns. */
 function firstThen(first: () => unknown, then: () => unknown) {
   let read = first
   return () => {

@@ -1,6 +1,5 @@
 import type { Session } from '@supabase/supabase-js'
 import { isDuplicate } from '#/lib/isDuplicate'
-import { checkUserLegalAcceptances } from '#/lib/legalAcceptance'
 import { loadSoundPreference } from '#/lib/notificationPreferences'
 import { registerForPushNotificationsAsync, unregisterFromPushNotifications } from '#/lib/pushNotifications'
 import { clearStoredReferralCode, getStoredReferralCode } from '#/lib/referralCode'
@@ -10,9 +9,11 @@ import { showPresence } from '#/state/presence/showPresence'
 import { getOfflineQueue, syncOfflineQueue } from '#/state/registry/offlineQueue'
 import { whenMemberLeaves } from '#/state/session/account'
 import { keepSignInRecorded } from '#/state/session/keepSignInRecorded'
+import { readAcceptances, readAccount } from '#/state/session/memberReads'
 import { useSession } from '#/state/session/session'
+import { type Family, firstReads } from './firstReads'
 import { followChanges } from './realtime'
-import { toUser, USER_COLUMNS } from './records'
+import { toUser } from './records'
 import { forgetMember, useApp } from './store'
 
 const MEMBER_LIMIT_MS = 20_000
@@ -22,10 +23,8 @@ const LONGEST_RETRY_MS = 60_000
 // The member's own row
 
 async function readMember(userId: string) {
-  const read = supabase.from('accounts').select(USER_COLUMNS).eq('id', userId).maybeSingle()
-  const { data, error } = await withTimeout(read, MEMBER_LIMIT_MS, 'users_profile_fetch')
-  if (error) throw error
-  return data && toUser(data)
+  const row = await withTimeout(readAccount(userId), MEMBER_LIMIT_MS, 'users_profile_fetch')
+  return row && toUser(row)
 }
 
 /** The backend makes the row with the account. Where it is missing all the same, the session knows enough for one. */
@@ -61,23 +60,7 @@ async function receivePushes(userId: string) {
   else await leave()
 }
 
-// Everything else, in this order: what the first screens show comes first
-
-const CONTENT = [
-  'loadPosts',
-  'loadReels',
-  'loadAds',
-  'loadRelationships',
-  'loadRelationshipRequests',
-  'loadConversations',
-  'loadComments',
-  'loadNotifications',
-  'loadCheatingAlerts',
-  'loadBlocks',
-  'loadFollows',
-  'loadDisputes',
-  'loadReelComments',
-] as const
+// The registry
 
 /** Others may have registered a relationship with this member's number. */
 async function linkRelationships() {
@@ -93,25 +76,46 @@ async function syncChangesMadeOffline() {
   console.log(`Sync complete: ${synced} synced, ${conflicts} conflicts, ${errors} errors`)
 }
 
-async function checkLegalAcceptance(userId: string) {
-  const status = await checkUserLegalAcceptances(userId)
-  if (useApp.getState().currentUser?.id === userId) useApp.setState({ legalAcceptanceStatus: status })
-}
-
 // Loading
 
 let load = 0
 let retry: ReturnType<typeof setTimeout> | undefined
 
+/**
+ * In three turns, each of which asks for everything at once: the member's row, with what doesn't need it; what they
+ * hold; what can be asked only then.
+ */
 async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
   load += 1
   const thisLoad = load
   const isNewest = () => thisLoad === load && !useApp.getState().isSigningOut
   const userId = session.user.id
+  /** One family's trouble doesn't keep the others from the member. */
+  const step = async (run: () => unknown) => {
+    if (!isNewest()) return
+    try {
+      await run()
+    } catch (error) {
+      console.error('Failed to load user data:', (error as Error).message)
+    }
+  }
 
   useApp.setState({ isLoading: true })
+  const member = readMember(userId)
+  let linked = step(linkRelationships)
+  void step(() => useApp.getState().checkOnboardingStatus(userId))
+  void step(async () => {
+    const legalAcceptanceStatus = await readAcceptances(userId)
+    if (isNewest()) useApp.setState({ legalAcceptanceStatus })
+  })
+  loadSoundPreference(userId).catch(() => {})
+
   try {
-    const currentUser = (await readMember(userId)) ?? (await createMember(session))
+    let currentUser = await member
+    if (!currentUser && isNewest()) {
+      currentUser = await createMember(session)
+      linked = step(linkRelationships)
+    }
     if (!isNewest()) return
     if (!currentUser) throw new Error('The account has no readable record.')
     useApp.setState({ currentUser, isLoading: false })
@@ -123,34 +127,42 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
     return
   }
 
-  const app = useApp.getState()
-  const steps = [
-    () => app.loadUserStatus(userId),
-    showPresence,
-    () => checkLegalAcceptance(userId),
-    () => app.checkOnboardingStatus(userId),
-    linkRelationships,
-    syncChangesMadeOffline,
-    ...CONTENT.map(name => app[name]),
-    () => followChanges(userId),
-  ]
+  // Begun before a screen can ask: `firstReads` tells it what is on its way.
+  const read = (family: Family, after?: Promise<unknown>) => {
+    const answer = step(async () => {
+      await after
+      if (isNewest()) await useApp.getState()[family]()
+    })
+    firstReads.set(family, answer)
+    return answer
+  }
+  const registry = linked.then(() => step(syncChangesMadeOffline))
+  read('loadRelationships', registry)
+  read('loadRelationshipRequests', registry)
+  read('loadConversations')
+  read('loadNotifications')
+  const posts = read('loadPosts')
+  const reels = read('loadReels')
+  read('loadFollows')
+  read('loadDisputes', registry)
+  read('loadCheatingAlerts')
+  read('loadBlocks')
+  read('loadAds')
+  read('loadComments', posts)
+  read('loadReelComments', reels)
+  void step(() => followChanges(userId))
+  // What is stored of the member's presence must not arrive after what it becomes now.
+  void step(() => useApp.getState().loadUserStatus(userId)).then(() => step(showPresence))
+
   // Nobody waits for these, and the app is whole without them.
   keepSignInRecorded()
-  for (const aside of [recordReferral, loadSoundPreference, receivePushes]) aside(userId).catch(() => {})
-  for (const step of steps) {
-    if (!isNewest()) return
-    // One family's trouble doesn't keep the others from the member.
-    try {
-      await step()
-    } catch (error) {
-      console.error('Failed to load user data:', (error as Error).message)
-    }
-  }
+  for (const aside of [recordReferral, receivePushes]) aside(userId).catch(() => {})
 }
 
 function stopLoading() {
   load += 1
   clearTimeout(retry)
+  firstReads.clear()
 }
 
 /** Holds the state of whoever is signed in, until the returned function is called. */

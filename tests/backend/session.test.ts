@@ -64,6 +64,21 @@ test('a member signs up, is still signed in after a restart, and leaves nothing 
   await app.close()
 })
 
+test('a start asks for each thing about its member once', async () => {
+  const first = startApp(backend)
+  await signUp(first, 'Dunja', '555 010 2039')
+  await first.close()
+
+  const fetched = jest.spyOn(globalThis, 'fetch')
+  const app = startApp(backend, { device: first })
+  await until(() => app.session().profileHydrated && app.state().legalAcceptanceStatus)
+  const asked = fetched.mock.calls.map(([address]) => new URL(String(address)).pathname.split('/').at(-1))
+  fetched.mockRestore()
+  for (const table of ['accounts', 'legal_documents', 'user_legal_acceptances', 'user_onboarding_data'])
+    expect([table, asked.filter(name => name === table).length]).toEqual([table, 1])
+  await app.close()
+})
+
 test('signing out on one device leaves the others signed in', async () => {
   const phone = startApp(backend)
   const email = await signUp(phone, 'Edda', '555 010 2032')

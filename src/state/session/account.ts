@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import type { User as AccountUser } from '@supabase/supabase-js'
 import type { StoreApi } from 'zustand'
+import { attempt } from '#/lib/attempt'
 import type { Json } from '#/lib/database.types'
 import type { LegalAcceptanceStatus } from '#/lib/legalAcceptance'
 import { supabase } from '#/lib/supabase'
@@ -8,6 +9,8 @@ import { saveProfile } from '#/state/profiles/profile'
 import type { User } from '#/state/records'
 import type { Slice } from '#/state/slice'
 import type { AppState } from '#/state/store'
+import { readIsOnboarded } from './memberReads'
+import { useSession } from './session'
 import { resetPassword, signOut } from './signIn'
 import { createAccount } from './signUp'
 
@@ -95,20 +98,13 @@ export const accountSlice: Slice<AccountSlice> = (set, get, store) => ({
     }
   },
 
-  async checkOnboardingStatus(userId) {
-    const { data, error } = await supabase
-      .from('user_onboarding_data')
-      .select('has_completed_onboarding')
-      .eq('user_id', userId)
-      .maybeSingle()
-    if (error) {
-      console.error('Failed to check onboarding status:', error.message)
-      return false
-    }
-    const hasCompletedOnboarding = data?.has_completed_onboarding ?? false
-    set({ hasCompletedOnboarding })
-    return hasCompletedOnboarding
-  },
+  checkOnboardingStatus: userId =>
+    attempt('Failed to check onboarding status:', false, async () => {
+      const hasCompletedOnboarding = await readIsOnboarded(userId)
+      // The member may have left meanwhile.
+      if (useSession.getState().session?.user.id === userId) set({ hasCompletedOnboarding })
+      return hasCompletedOnboarding
+    }),
 
   setLegalAcceptanceStatus: legalAcceptanceStatus => set({ legalAcceptanceStatus }),
 

@@ -1,10 +1,10 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
 import { requestPasswordReset } from '#/lib/authApi'
 import { errorToAuthCode, hasPendingPasswordRecovery, logAuthEvent } from '#/lib/authSupport'
-import { checkUserLegalAcceptances } from '#/lib/legalAcceptance'
 import { updatePasswordViaApi } from '#/lib/passwordApi'
 import { supabase } from '#/lib/supabase'
 import { pause } from '#/lib/timing'
+import { readAcceptances, readAccount, readIsOnboarded } from './memberReads'
 import { type AuthUser, clearSession, expectUser, setPasswordRecovery, useSession } from './session'
 
 const RESTORE_LIMIT_MS = 25_000
@@ -35,35 +35,23 @@ function provisionalUser({ user }: Session, isPasswordRecovery: boolean): AuthUs
 
 async function readUser(session: Session, isPasswordRecovery: boolean): Promise<AuthUser> {
   const { id } = session.user
-  const [profile, account] = await Promise.all([
+  const [profile, account, legal, isOnboarded] = await Promise.all([
     supabase.from('profiles').select('is_verified').eq('id', id).maybeSingle().throwOnError(),
-    supabase
-      .from('accounts')
-      .select('id, full_name, email, phone_number')
-      .eq('id', id)
-      .maybeSingle()
-      .throwOnError(),
-  ])
-  const [legal, onboarding] = await Promise.all([
-    checkUserLegalAcceptances(id),
-    supabase
-      .from('user_onboarding_data')
-      .select('has_completed_onboarding')
-      .eq('user_id', id)
-      .maybeSingle()
-      .throwOnError(),
+    readAccount(id),
+    readAcceptances(id),
+    readIsOnboarded(id),
   ])
   const provisional = provisionalUser(session, isPasswordRecovery)
   return {
     ...provisional,
-    ...(account.data && {
-      email: account.data.email ?? '',
-      fullName: account.data.full_name ?? '',
-      phoneNumber: account.data.phone_number ?? '',
+    ...(account && {
+      email: account.email ?? '',
+      fullName: account.full_name ?? '',
+      phoneNumber: account.phone_number ?? '',
     }),
     emailVerified: profile.data?.is_verified ?? false,
     acceptedLegalDocs: legal.hasAllRequired,
-    completedOnboarding: onboarding.data?.has_completed_onboarding ?? false,
+    completedOnboarding: isOnboarded,
   }
 }
 
