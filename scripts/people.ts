@@ -4,6 +4,7 @@ import path from 'node:path'
 import { createClient } from '@supabase/supabase-js'
 import type { Backend } from '../local/backend'
 import type { Database } from '../src/lib/database.types'
+import { addSamples } from './samples/samples'
 
 interface SignIn {
   email: string
@@ -16,7 +17,7 @@ interface People {
 }
 
 /** The accounts of a fresh local installation. Their passwords are made here, so no two installations share them. */
-export async function firstPeople(backend: Backend, dataDir: string): Promise<People> {
+export async function firstPeople(backend: Backend, dataDir: string, withSamples: boolean): Promise<People> {
   const people = keptSignIns(path.join(dataDir, 'sign-ins.json'))
   const { pool, keys, url } = backend.platform
   const known = await pool.query(`select from private.settings where name = 'first_admin_email'`)
@@ -29,6 +30,7 @@ export async function firstPeople(backend: Backend, dataDir: string): Promise<Pe
   }
   await add(people.member, 'Robin Ashdown', '+15550100001')
   await add(people.admin, 'Ada Keeper', '+15550100002')
+  if (withSamples) await addSamples(backend, people.member.email)
   // Last, so that a start that was cut short is made up for by the next one.
   await pool.query(`insert into private.settings (name, value) values ('first_admin_email', $1)`, [
     people.admin.email,

@@ -24,7 +24,7 @@ async function serve() {
   if (phone) lines.push(['On a phone in this network', `http://${phone}:${product.port}`])
   if (product.local) {
     const { backend, mailbox } = product.local
-    const people = await firstPeople(backend, settings.DATA_DIR)
+    const people = await firstPeople(backend, settings.DATA_DIR, settings.SAMPLES === 'on')
     lines.push(
       ['Mailbox', `${product.url}/mailbox?key=${mailbox.key}`],
       ['Publishable key', backend.platform.keys.publishable],

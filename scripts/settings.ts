@@ -6,6 +6,8 @@ const text = z.string().min(1)
 const schema = z.object({
   PORT: z.coerce.number().int().min(1).max(65535).default(8080),
   DATA_DIR: text.default('.data'),
+  /** A small community in a new local installation. */
+  SAMPLES: z.enum(['on', 'off']).default('on'),
   /** Another PostgreSQL than the one that comes along. */
   DATABASE_URL: z.url({ protocol: /^postgres(ql)?$/ }).optional(),
 

@@ -1,0 +1,25 @@
+import { startTestBackend, type TestBackend } from '../../tests/backend'
+import { addSamples } from './samples'
+
+let installation: TestBackend
+beforeAll(async () => {
+  installation = await startTestBackend()
+})
+afterAll(() => installation.stop())
+
+test('a new installation has a community, which can be deleted again', async () => {
+  const robin = await installation.member('Robin')
+  await addSamples(installation.backend, robin.email)
+  await addSamples(installation.backend, robin.email)
+
+  const relationship = await robin.client.from('relationships').select('status').eq('user_id', robin.id)
+  expect(relationship.data).toEqual([{ status: 'verified' }])
+  const { data: posts } = await robin.client.from('feed_posts').select('media_urls')
+  const [picture] = posts?.flatMap(({ media_urls }) => media_urls ?? []) ?? []
+  expect((await fetch(picture)).headers.get('content-type')).toBe('image/webp')
+
+  const { pool } = installation.backend.platform
+  await pool.query('delete from auth.users where id in (select id from public.users where is_sample_user)')
+  const left = await pool.query('select id from public.users')
+  expect(left.rows).toEqual([{ id: robin.id }])
+})
