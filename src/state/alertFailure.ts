@@ -1,7 +1,8 @@
 import { alert } from '#/lib/dialogs'
 import { useApp } from './store'
 
-/** Says that a write failed, unless the restriction message is already saying why. */
-export function alertFailure(message: string) {
-  if (!useApp.getState().banModalVisible) alert('Error', message)
+/** Says that a write failed, or why the member may not write at all. */
+export async function alertFailure(message: string) {
+  const { banModalVisible, isRestrictedFrom } = useApp.getState()
+  if (!banModalVisible && !(await isRestrictedFrom('all'))) alert('Error', message)
 }

@@ -112,7 +112,18 @@ const bylineAndLikes = (row: FeedRow) => ({
   liked: row.liked ?? false,
 })
 
-export interface Post extends Liked {
+/** What staff decided about a post or reel. Only its author ever holds one that isn't approved. */
+interface Reviewed {
+  moderationStatus: string
+  moderationReason?: string
+}
+
+const reviewOf = (row: { moderation_status: string; moderation_reason: string | null }): Reviewed => ({
+  moderationStatus: row.moderation_status,
+  moderationReason: row.moderation_reason ?? undefined,
+})
+
+export interface Post extends Liked, Reviewed {
   id: string
   userId: string
   userName: string
@@ -128,6 +139,7 @@ export const toPost = (row: View<'feed_posts'>): Post => ({
   id: row.id,
   userId: row.user_id,
   ...bylineAndLikes(row),
+  ...reviewOf(row),
   content: row.content ?? '',
   mediaUrls: row.media_urls ?? [],
   mediaType: row.media_type ?? '',
@@ -135,7 +147,7 @@ export const toPost = (row: View<'feed_posts'>): Post => ({
   createdAt: row.created_at,
 })
 
-export interface Reel extends Liked {
+export interface Reel extends Liked, Reviewed {
   id: string
   userId: string
   userName: string
@@ -152,6 +164,7 @@ export const toReel = (row: View<'feed_reels'>): Reel => ({
   id: row.id,
   userId: row.user_id,
   ...bylineAndLikes(row),
+  ...reviewOf(row),
   videoUrl: row.video_url,
   thumbnailUrl: row.thumbnail_url ?? undefined,
   caption: row.caption ?? undefined,

@@ -108,7 +108,7 @@ describe.each(kinds)('$kind', on => {
     return read()
   }
 
-  test('comes to others once approved, and goes from everybody when withdrawn', async () => {
+  test('comes to others once approved, and stays with its author alone when withdrawn', async () => {
     const id = (await on.create(ana))?.id ?? ''
     expect(on.held(ana)[0]?.id).toBe(id)
     await on.load(ben)
@@ -123,7 +123,8 @@ describe.each(kinds)('$kind', on => {
     expect(await on.reject(staff, id)).toBe(true)
     expect(find(staff, id)).toBeUndefined()
     await Promise.all([tell(ana, id), tell(ben, id)])
-    expect([find(ana, id), find(ben, id)]).toEqual([undefined, undefined])
+    expect(find(ben, id)).toBeUndefined()
+    expect(find(ana, id)).toMatchObject({ moderationStatus: 'rejected', moderationReason: 'Spam' })
   })
 
   test('approved and withdrawn at once stays away', async () => {

@@ -1,5 +1,5 @@
 import sharp from 'sharp'
-import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import { answer, forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -65,11 +65,27 @@ test('a post with a picture reaches another member live, who likes and discusses
   await his.keyboard.press('Escape')
   await press(hers, 'More actions')
   await press(hers, 'Edit')
+  await hers.getByText('After a change, others see this again once it is approved.').waitFor()
   await hers.getByLabel('Your post').fill('We said yes, in the rain')
   await press(hers, 'Remove photo 1')
   await press(hers, 'Save')
   await answer(hers, 'Success')
+  await hers.getByText('In review').waitFor()
+  await his.getByText('We said yes!').waitFor({ state: 'detached' })
+
+  const review = (status: string, reason: string | null) =>
+    product.pool.query('update posts set moderation_status = $2, moderation_reason = $3 where user_id = $1', [
+      ana.id,
+      status,
+      reason,
+    ])
+  await review('rejected', 'Umbrella advertising')
+  await hers.getByText('Not approved').waitFor()
+  await hers.getByText(/^Umbrella advertising/).waitFor()
+  expect(await seriousProblems(hers)).toEqual([])
+  await review('approved', null)
   await his.getByText('We said yes, in the rain').waitFor()
+  await hers.getByText('Not approved').waitFor({ state: 'detached' })
   await his.getByRole('button', { name: /^Photo/ }).waitFor({ state: 'detached' })
 })
 
@@ -113,4 +129,26 @@ test('a banned member who tries to post learns why, and appeals', async () => {
   )
   expect(rows).toEqual([{ appeal_type: 'full_ban', reason: 'That was not me.', status: 'pending' }])
   expect((await product.pool.query('select from posts where user_id = $1', [rik.id])).rowCount).toBe(0)
+})
+
+test('a member whose address is no longer confirmed is told so, and led to confirm it', async () => {
+  const [mia, eve] = [await product.addMember('Mia Holt'), await product.addMember('Eve Lund')]
+  await publish(eve, 'Our first winter')
+  const page = await product.openPhone(mia, '/feed')
+  await page.getByText('Our first winter').waitFor()
+  await product.pool.query('update profiles set is_verified = false where id = $1', [mia.id])
+
+  forgive(page, /403/, /row-level security/)
+  const post = page.getByText('Our first winter')
+  await post.scrollIntoViewIfNeeded()
+  await page
+    .getByRole('button', { name: /^Like, 0/ })
+    .first()
+    .click()
+  const message = page.getByRole('alertdialog', { name: 'Confirm Your Email First' })
+  await message.waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await message.getByRole('button', { name: 'Confirm Email' }).click()
+  await page.waitForURL('**/verify-email')
+  await page.getByText('Check your inbox and click the link').waitFor()
 })

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { type Journeys, openProduct, PASSWORD, press, seriousProblems } from './browser'
+import { answer, forgive, type Journeys, openProduct, PASSWORD, press, seriousProblems } from './browser'
 import { film } from './film'
 
 let product: Journeys
@@ -83,6 +83,14 @@ test('staff send a post back with a reason, which stays when it is approved late
 
   await page.getByRole('checkbox', { name: 'Resubmit: 1' }).click()
   await page.getByText('Too dark').waitFor()
+
+  // What the author has changed meanwhile is not approved unseen.
+  await product.pool.query(`update posts set content = 'Look at that', updated_at = now()`)
+  forgive(page, /has changed since/)
+  await press(page, 'Approve: post by Dario Conti')
+  await answer(page, 'Error')
+  expect(await decided()).toMatchObject({ status: 'resubmit' })
+  await page.getByText('Look at that').waitFor()
   await press(page, 'Approve: post by Dario Conti')
   await page.getByText('Post approved').waitFor()
   expect(await decided()).toEqual({ status: 'approved', reason: 'Too dark' })

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PublicationMenu } from '#/features/publishing/PublicationMenu'
+import { ReviewState } from '#/features/publishing/ReviewState'
 import { timeAgo } from '#/lib/dates'
 import { commentCount } from '#/state/comments/commentCount'
 import type { Post } from '#/state/records'
@@ -42,6 +43,7 @@ export function PostCard({ post, editing, onOpenPhoto, onOpenComments }: Props) 
         <Author post={post} />
         <IconButton icon="ellipsis-vertical" label="More actions" onPress={() => setMenuOpen(true)} />
       </View>
+      <ReviewState item={post} style={styles.text} />
       {edit?.postId === post.id ? (
         <PostEditor edit={edit} editing={editing} />
       ) : (

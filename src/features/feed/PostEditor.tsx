@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { REVIEWED_AGAIN } from '#/features/publishing/ReviewState'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { space } from '#/ui/metrics'
@@ -20,6 +21,7 @@ export function PostEditor({ edit, editing }: Props) {
         hideLabel
         placeholder="Edit your post..."
         lines={4}
+        hint={REVIEWED_AGAIN}
         autoFocus
         value={edit.text}
         onChangeText={text => change({ text })}

@@ -31,7 +31,7 @@ export function usePostEdit() {
       for (const one of media) urls.push(typeof one === 'string' ? one : await uploadPublication('post', one))
     } catch (error) {
       console.error('Failed to save edit:', error)
-      return alert('Error', 'Failed to upload media. Please try again.')
+      return alertFailure('Failed to upload media. Please try again.')
     }
     if (!(await editPost(postId, text, urls, mediaTypeOf(media)))) {
       return alertFailure('Failed to update post')

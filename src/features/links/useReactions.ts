@@ -64,8 +64,12 @@ export function useReactions(kind: 'post' | 'reel', id: string) {
     toggleLike: async () => {
       if (!memberId || isLiking) return
       setIsLiking(true)
-      await changeLike(likes, likeOf(memberId), !counts.liked, liked =>
-        change(before => withLike(before, liked)),
+      await changeLike(
+        likes,
+        likeOf(memberId),
+        !counts.liked,
+        liked => change(before => withLike(before, liked)),
+        useApp.getState().isRestrictedFrom,
       ).catch(error => console.error(`Like ${kind} error:`, error))
       setIsLiking(false)
     },

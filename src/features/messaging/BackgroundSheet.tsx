@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import type { Media } from '#/lib/media'
+import { alertFailure } from '#/state/alertFailure'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { radius, space } from '#/ui/metrics'
@@ -63,7 +64,7 @@ export function BackgroundSheet({ conversationId, background, visible, onClose }
     if (!picture) return
     const address = typeof picture === 'string' ? picture : await uploadImage(conversationId, picture)
     if (!address) {
-      alert('Error', 'Failed to upload background image. Please try again.')
+      await alertFailure('Failed to upload background image. Please try again.')
       return
     }
     if (!(await setChatBackground(conversationId, 'image', address, opacity, overlay))) {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { alert } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import type { Draft } from '#/state/messaging/outbox'
 import { useApp } from '#/state/store'
 import { type Attachment, pickDocument, pickPicture, uploadDocument, uploadImage } from './attachments'
@@ -16,7 +16,7 @@ async function store(conversationId: string, attachment: Attachment): Promise<Co
     const documentUrl = await uploadDocument(conversationId, uri, name)
     if (documentUrl) return { messageType: 'document', documentUrl, documentName: name }
   }
-  alert('Error', `Failed to upload ${attachment.kind}`)
+  await alertFailure(`Failed to upload ${attachment.kind}`)
   return null
 }
 

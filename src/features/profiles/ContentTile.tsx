@@ -16,7 +16,7 @@ interface Props {
 export function ContentTile({ tile, onOpen }: Props) {
   const styles = useStyles()
   const { tones } = useTheme()
-  const { text, picture, photos, video } = tile
+  const { text, picture, photos, video, isPublished } = tile
   const face = (
     <>
       {picture ? (
@@ -31,6 +31,11 @@ export function ContentTile({ tile, onOpen }: Props) {
       {picture && video && (
         <View style={styles.play}>
           <Icon name="play" size={16} color="#FFFFFF" />
+        </View>
+      )}
+      {!isPublished && (
+        <View role="img" aria-label="Only you see this" style={[styles.play, styles.hidden]}>
+          <Icon name="eye-off-outline" size={16} color="#FFFFFF" />
         </View>
       )}
       {photos.length > 1 && (
@@ -78,4 +83,5 @@ const useStyles = themedStyles(({ tones }) => ({
     borderRadius: radius.s,
     backgroundColor: '#00000080',
   },
+  hidden: { right: 'auto', left: 6 },
 }))

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import { toggleFollow } from '#/state/profiles/toggleFollow'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
@@ -130,7 +131,7 @@ function useActions({ id, fullName }: MemberProfile, reload: Props['reload']) {
     } catch (error) {
       const { message } = error as Error
       console.error(`${failure}:`, message)
-      alert('Error', message || `${failure}. Please try again.`)
+      await alertFailure(message || `${failure}. Please try again.`)
     }
     setDoing(null)
   }

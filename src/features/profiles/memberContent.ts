@@ -8,6 +8,8 @@ import { useApp } from '#/state/store'
 export interface Tile {
   id: string
   created_at: string
+  /** Whether others see it: the author also has what waits for review or was turned down. */
+  isPublished: boolean
   /** A post's text or a reel's caption. */
   text: string
   picture?: string | undefined
@@ -25,24 +27,31 @@ const content = {
   posts: async (userId: string, viewerId: string | undefined, last: Tile | null): Promise<Tile[]> => {
     const posts = supabase
       .from('posts')
-      .select('id, created_at, content, media_urls')
+      .select('id, created_at, content, media_urls, moderation_status')
       .eq('user_id', userId)
       .or(shownTo(viewerId))
     const rows = await readBehind(last, 'created_at', posts, PAGE)
-    return rows.map(({ content: text, media_urls, ...post }) => {
+    return rows.map(({ content: text, media_urls, moderation_status, ...post }) => {
       const photos = (media_urls ?? []).filter(uri => !isVideo(uri))
-      return { ...post, text: text ?? '', picture: photos[0], photos }
+      return {
+        ...post,
+        isPublished: moderation_status === 'approved',
+        text: text ?? '',
+        picture: photos[0],
+        photos,
+      }
     })
   },
   reels: async (userId: string, viewerId: string | undefined, last: Tile | null): Promise<Tile[]> => {
     const reels = supabase
       .from('reels')
-      .select('id, created_at, caption, thumbnail_url, video_url')
+      .select('id, created_at, caption, thumbnail_url, video_url, moderation_status')
       .eq('user_id', userId)
       .or(shownTo(viewerId))
     const rows = await readBehind(last, 'created_at', reels, PAGE)
-    return rows.map(({ caption, thumbnail_url, video_url, ...reel }) => ({
+    return rows.map(({ caption, thumbnail_url, video_url, moderation_status, ...reel }) => ({
       ...reel,
+      isPublished: moderation_status === 'approved',
       text: caption ?? '',
       picture: thumbnail_url ?? undefined,
       photos: [],

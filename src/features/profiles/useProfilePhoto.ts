@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
 import { pickMedia, uploadMedia } from '#/lib/media'
+import { alertFailure } from '#/state/alertFailure'
 import type { User } from '#/state/records'
 import { useApp } from '#/state/store'
 
@@ -31,7 +32,7 @@ export function useProfilePhoto(me: User, { bucket, name, updated, failed }: Pho
       alert('Success', updated)
     } catch (error) {
       console.error(`${failed}:`, (error as Error).message)
-      alert('Error', failed)
+      await alertFailure(failed)
     }
     setUploading(false)
   }

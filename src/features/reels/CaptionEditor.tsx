@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { REVIEWED_AGAIN } from '#/features/publishing/ReviewState'
 import { alert } from '#/lib/dialogs'
 import { alertFailure } from '#/state/alertFailure'
 import { useApp } from '#/state/store'
@@ -41,6 +42,7 @@ export function CaptionEditor({ edit, onChange }: Props) {
         hideLabel
         placeholder="Edit caption..."
         lines={2}
+        hint={REVIEWED_AGAIN}
         autoFocus
         value={edit.text}
         onChangeText={text => onChange({ ...edit, text })}

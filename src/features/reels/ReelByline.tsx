@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { alert } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import { toggleFollow } from '#/state/profiles/toggleFollow'
 import type { Reel } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -12,7 +12,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 
 async function handleFollow(authorId: string) {
-  if (!(await toggleFollow(authorId))) alert('Error', 'Failed to update follow status')
+  if (!(await toggleFollow(authorId))) await alertFailure('Failed to update follow status')
 }
 
 /** Who made a reel. */

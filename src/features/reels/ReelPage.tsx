@@ -2,6 +2,7 @@ import { lazy, type ReactNode, Suspense, useState } from 'react'
 import { KeyboardAvoidingView, Platform, StyleSheet, View } from 'react-native'
 import { CommentSheet } from '#/features/comments/CommentSheet'
 import { PublicationMenu } from '#/features/publishing/PublicationMenu'
+import { ReviewState } from '#/features/publishing/ReviewState'
 import type { Reel } from '#/state/records'
 import { gradient } from '#/ui/gradient'
 import { space } from '#/ui/metrics'
@@ -62,6 +63,7 @@ export function ReelPage({
           >
             <View style={styles.shade} pointerEvents="box-none">
               <View style={styles.words}>
+                <ReviewState item={reel} />
                 <ReelByline reel={reel} />
                 {edit ? <CaptionEditor edit={edit} onChange={onEdit} /> : <ReelCaption reel={reel} />}
               </View>

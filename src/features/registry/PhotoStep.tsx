@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { alert } from '#/lib/dialogs'
 import { pickMedia, uploadMedia } from '#/lib/media'
+import { alertFailure } from '#/state/alertFailure'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Field } from '#/ui/Field'
@@ -78,7 +78,7 @@ function useFacePhoto({ change }: Registration) {
       change({ partnerFacePhoto: await uploadMedia(photo, { bucket: 'avatars', path }) })
     } catch (error) {
       console.error('Failed to upload photo:', (error as Error).message)
-      alert('Error', 'Failed to upload photo. Please try again.')
+      await alertFailure('Failed to upload photo. Please try again.')
     }
     setUploading(false)
   }

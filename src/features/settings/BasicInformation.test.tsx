@@ -19,9 +19,18 @@ jest.mock('#/lib/supabase', () => {
   }
 })
 jest.mock('#/state/verification/refreshProofs', () => ({ refreshProofs: jest.fn() }))
+jest.mock('#/state/alertFailure', () => ({
+  alertFailure: (message: string) => jest.requireActual('#/lib/dialogs').alert('Error', message),
+}))
 jest.mock('#/features/profiles/ProfilePhoto', () => ({ ProfilePhoto: () => null }))
 
-const me = { id: 'ana', fullName: 'Ana Reyes', phoneNumber: '+12125550100', email: 'ana@example.com' } as User
+const me = {
+  id: 'ana',
+  fullName: 'Ana Reyes',
+  phoneNumber: '+12125550100',
+  email: 'ana@example.com',
+  verifications: { phone: true, email: true, id: false },
+} as User
 
 const fill = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))

@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { ProfilePhoto } from '#/features/profiles/ProfilePhoto'
 import type { PhotoPlace } from '#/features/profiles/useProfilePhoto'
 import { alert } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import type { User } from '#/state/records'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
@@ -53,6 +54,11 @@ export function BasicInformation({ me }: { me: User }) {
           maxLength={200}
           editable={!isReading}
           error={problems.fullName}
+          hint={
+            isReading || !me.verifications.id
+              ? undefined
+              : 'With a new name, your ID has to be verified again'
+          }
           value={shown.fullName}
           onChangeText={fullName => change({ fullName })}
         />
@@ -158,7 +164,7 @@ function useProfileForm(me: User) {
       alert('Success', 'Profile updated successfully!')
     } catch (error) {
       console.error('Failed to update profile:', (error as { code?: string }).code)
-      alert('Error', 'Failed to update profile')
+      await alertFailure('Failed to update profile')
     }
     setBusy(false)
   }

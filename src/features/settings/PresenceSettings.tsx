@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { alertFailure } from '#/state/alertFailure'
 import type { Presence, User, UserStatus, Visibility } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
@@ -64,7 +65,7 @@ function StatusSheet({ status, onClose }: SheetProps) {
   const [text, setText] = useState(status.customStatusText ?? '')
 
   const save = async (statusType: Presence, saved: string, failed: string) => {
-    if (!(await updateUserStatus(statusType, text.trim()))) return alert('Error', failed)
+    if (!(await updateUserStatus(statusType, text.trim()))) return alertFailure(failed)
     onClose()
     alert('Success', saved)
   }

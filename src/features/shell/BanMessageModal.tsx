@@ -21,7 +21,8 @@ const featureLabels = new Map([
   ['reel_comments', 'Commenting on Reels'],
 ])
 
-interface Props extends Omit<Restriction, 'reason'> {
+interface Props extends Omit<Restriction, 'reason' | 'restrictionType'> {
+  restrictionType: Exclude<Restriction['restrictionType'], 'unconfirmed'>
   visible: boolean
   onClose: () => void
   banReason: string

@@ -1,6 +1,7 @@
 import { LegalAcceptanceEnforcer } from '#/features/legal/LegalAcceptanceEnforcer'
 import { useApp } from '#/state/store'
 import { BanMessageModal } from './BanMessageModal'
+import { ConfirmAddressMessage } from './ConfirmAddressMessage'
 import { NotificationToast } from './NotificationToast'
 
 /** What stands above every screen of a member. */
@@ -19,8 +20,17 @@ function RestrictionMessage() {
   const setVisible = useApp(state => state.setBanModalVisible)
   if (!visible || !restriction || !userId) return null
 
-  const { reason, ...rest } = restriction
+  const { reason, restrictionType, ...rest } = restriction
+  const close = () => setVisible(false)
+  if (restrictionType === 'unconfirmed') return <ConfirmAddressMessage text={reason} onClose={close} />
   return (
-    <BanMessageModal {...rest} visible banReason={reason} userId={userId} onClose={() => setVisible(false)} />
+    <BanMessageModal
+      {...rest}
+      restrictionType={restrictionType}
+      visible
+      banReason={reason}
+      userId={userId}
+      onClose={close}
+    />
   )
 }

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { type Media, takeMedia } from '#/lib/media'
+import { alertFailure } from '#/state/alertFailure'
 import { Button } from '#/ui/Button'
 import { goBack } from '#/ui/goBack'
 import { radius, space } from '#/ui/metrics'
@@ -44,7 +45,7 @@ export function CoupleSelfieVerificationScreen() {
       ])
     } catch (error) {
       console.error('Failed to submit verification:', error)
-      alert('Error', (error as Error).message || 'Failed to submit verification. Please try again.')
+      await alertFailure((error as Error).message || 'Failed to submit verification. Please try again.')
     } finally {
       setSubmitting(false)
     }

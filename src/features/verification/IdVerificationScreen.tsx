@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { pickMedia } from '#/lib/media'
+import { alertFailure } from '#/state/alertFailure'
 import { refreshProofs } from '#/state/verification/refreshProofs'
 import { Button } from '#/ui/Button'
 import { space } from '#/ui/metrics'
@@ -78,7 +79,7 @@ function Upload({ rejected }: { rejected: Submission | undefined }) {
       setChosen(await uploadIdentityImage(photo))
     } catch (error) {
       console.error('Failed to upload ID:', error)
-      alert('Error', (error as Error).message || 'Failed to upload ID document')
+      await alertFailure((error as Error).message || 'Failed to upload ID document')
     } finally {
       setBusy(undefined)
     }

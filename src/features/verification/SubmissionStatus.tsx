@@ -35,6 +35,13 @@ const looks = {
     date: (submission: Submission) => `Rejected: ${reviewedOn(submission)}`,
     text: 'Please review the reason above and resubmit with a new document.',
   },
+  outdated: {
+    tone: 'warning',
+    icon: 'refresh-outline',
+    title: 'New Document Needed',
+    date: (submission: Submission) => `Since: ${reviewedOn(submission)}`,
+    text: 'Your identity was not found wrong: only the name has to match again.',
+  },
 } as const
 
 /** How far the review of the member's document is; nothing before the first one. */
@@ -49,7 +56,10 @@ export function SubmissionStatus({ submission, isLoading }: Props) {
   }
   if (!submission) return null
 
-  const { tone, icon, title, date, text } = looks[submission.status as keyof typeof looks]
+  // A new name ends the proof of the old one, without anybody's verdict.
+  const isOutdated = submission.status === 'rejected' && !submission.reviewed_by
+  const { tone, icon, title, date, text } =
+    looks[isOutdated ? 'outdated' : (submission.status as keyof typeof looks)]
   const reason = submission.status === 'rejected' && submission.rejection_reason
   return (
     <Notice tone={tone} icon={icon} title={title}>

@@ -13,7 +13,7 @@ const memberId = () => useApp.getState().currentUser?.id ?? ''
 async function readSubmission(userId: string) {
   const { data } = await supabase
     .from('verification_documents')
-    .select('id, document_url, status, submitted_at, reviewed_at, rejection_reason')
+    .select('id, document_url, status, submitted_at, reviewed_at, reviewed_by, rejection_reason')
     .match({ user_id: userId, document_type: 'government_id' })
     .order('submitted_at', { ascending: false })
     .limit(1)

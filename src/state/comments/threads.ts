@@ -237,8 +237,15 @@ export function threadActions(family: Family, set: Set, get: Get) {
       const comment = find(family.held(get())[itemId] ?? [], commentId)
       if (!me || !comment) return false
       const like = { comment_id: commentId, user_id: me.id }
-      await changeLike(family.likes, like, !comment.liked, liked =>
-        changeItem(itemId, comments => withChanged(comments, commentId, comment => withLike(comment, liked))),
+      await changeLike(
+        family.likes,
+        like,
+        !comment.liked,
+        liked =>
+          changeItem(itemId, comments =>
+            withChanged(comments, commentId, comment => withLike(comment, liked)),
+          ),
+        get().isRestrictedFrom,
       )
       return true
     },

@@ -10,6 +10,9 @@ import { isSignedInNow, type Slice } from '#/state/slice'
 
 const HELD_POSTS = 50
 
+/** What an edit makes of a post or reel, whatever staff said before. */
+export const IN_REVIEW = { moderationStatus: 'pending', moderationReason: undefined }
+
 /** What `feed_changes` tells of a post or reel: whether members may read it now. */
 export type FeedChange = Pick<Row<'feed_changes'>, 'item_id' | 'visible'>
 
@@ -70,10 +73,17 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
       oneAtATime(`post ${change.item_id}`, async () => {
         const me = get().currentUser
         if (!me || get().isSigningOut) return
-        if (!change.visible) return dropPost(change.item_id)
+        // Authors keep theirs, and see what staff decided.
+        const isOwn = get().posts.some(({ id, userId }) => id === change.item_id && userId === me.id)
+        if (!change.visible && !isOwn) return dropPost(change.item_id)
 
-        const { data } = await supabase.from('feed_posts').select('*').eq('id', change.item_id).maybeSingle()
-        if (!data || !isHere(me.id)) return
+        const { data, error } = await supabase
+          .from('feed_posts')
+          .select('*')
+          .eq('id', change.item_id)
+          .maybeSingle()
+        if (error || !isHere(me.id)) return
+        if (!data) return dropPost(change.item_id)
         const others = get().posts.filter(post => post.id !== change.item_id)
         set({ posts: [toPost(data), ...others].sort(newestFirst) })
       }),
@@ -94,6 +104,7 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
           content,
           mediaUrls,
           mediaType,
+          moderationStatus: 'pending',
           likeCount: 0,
           liked: false,
           commentCount: 0,
@@ -110,7 +121,7 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
         requireOwnPost(postId)
         const changes = { content, media_urls: mediaUrls, media_type: mediaType }
         const row = await changedRow(supabase.from('posts').update(changes).eq('id', postId).select())
-        changePost(postId, post => ({ ...post, content, mediaUrls, mediaType }))
+        changePost(postId, post => ({ ...post, content, mediaUrls, mediaType, ...IN_REVIEW }))
         await get().logActivity('edit_post', 'post', postId)
         return row
       }),
@@ -132,8 +143,12 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
         const like = { post_id: postId, user_id: me.id }
         const post = get().posts.find(({ id }) => id === postId)
         const liked = !(post ? post.liked : await isLiked('post_likes', like))
-        await changeLike('post_likes', like, liked, liked =>
-          changePost(postId, post => withLike(post, liked)),
+        await changeLike(
+          'post_likes',
+          like,
+          liked,
+          liked => changePost(postId, post => withLike(post, liked)),
+          get().isRestrictedFrom,
         )
         if (!liked || !post || post.userId === me.id) return
         const message = `${me.fullName} liked your post`

@@ -16,7 +16,8 @@ const FEATURES = {
 /** What the restriction message tells, and what an appeal against it names. */
 export interface Restriction {
   reason: string
-  restrictionType: 'full_ban' | 'feature_restriction'
+  /** `unconfirmed` is no verdict: the member has yet to open the mailed link. */
+  restrictionType: 'full_ban' | 'feature_restriction' | 'unconfirmed'
   /** Both absent for a ban of the account. */
   restrictedFeature?: string
   restrictionId?: string
@@ -31,7 +32,7 @@ const held = {
 interface Actions {
   setBanModalVisible(visible: boolean): void
   /** Asked before a write. When the answer is true, the restriction message is open and the write must not happen. */
-  isRestrictedFrom(feature: Feature): Promise<boolean>
+  isRestrictedFrom(feature: Feature | 'all'): Promise<boolean>
 }
 
 export type RestrictionSlice = typeof held & Actions
@@ -54,9 +55,10 @@ export const restrictionSlice: Slice<RestrictionSlice> = (set, get) => ({
   },
 })
 
-async function findRestriction(userId: string, feature: Feature): Promise<Restriction | null> {
-  const [{ data: account }, { data: restrictions }] = await Promise.all([
+async function findRestriction(userId: string, feature: Feature | 'all'): Promise<Restriction | null> {
+  const [{ data: account }, { data: profile }, { data: restrictions }] = await Promise.all([
     supabase.from('accounts').select('banned_at, ban_reason').eq('id', userId).maybeSingle(),
+    supabase.from('profiles').select('is_verified').eq('id', userId).maybeSingle(),
     supabase
       .from('user_restrictions')
       .select('id, restricted_feature, reason')
@@ -71,9 +73,10 @@ async function findRestriction(userId: string, feature: Feature): Promise<Restri
   if (account?.banned_at) {
     return { reason: account.ban_reason || SUSPENDED, restrictionType: 'full_ban' }
   }
+  if (profile?.is_verified === false) return { reason: UNCONFIRMED, restrictionType: 'unconfirmed' }
   const found = restrictions?.[0]
   if (!found) return null
-  const isBan = found.restricted_feature === 'all'
+  const isBan = found.restricted_feature === 'all' || feature === 'all'
   return {
     reason: found.reason || (isBan ? SUSPENDED : restrictedFrom(feature)),
     restrictionType: isBan ? 'full_ban' : 'feature_restriction',
@@ -82,6 +85,8 @@ async function findRestriction(userId: string, feature: Feature): Promise<Restri
   }
 }
 
+const UNCONFIRMED =
+  'Others can see and hear from you as soon as you have opened the link that we mailed to you.'
 const APPEAL =
   'due to a violation of our community guidelines. If you believe this is an error, you may submit an appeal.'
 const SUSPENDED = `Your account has been suspended ${APPEAL}`

@@ -8,13 +8,23 @@ type Like = { user_id: string } & ({ post_id: string } | { reel_id: string } | {
 export const withLike = <Item extends { liked: boolean; likeCount: number }>(item: Item, liked: boolean) =>
   item.liked === liked ? item : { ...item, liked, likeCount: Math.max(0, item.likeCount + (liked ? 1 : -1)) }
 
-/** Shows a like, or its taking back, at once and writes it. What the backend refuses is taken back on screen. */
-export async function changeLike(table: Likes, like: Like, liked: boolean, show: (liked: boolean) => void) {
+/**
+ * Shows a like, or its taking back, at once and writes it. What the backend refuses is taken back on screen, and
+ * `explain` tells members why if they may do nothing at all: the app's `isRestrictedFrom`.
+ */
+export async function changeLike(
+  table: Likes,
+  like: Like,
+  liked: boolean,
+  show: (liked: boolean) => void,
+  explain: (feature: 'all') => Promise<boolean>,
+) {
   show(liked)
   try {
     await oneAtATime(`${table} ${JSON.stringify(like)}`, () => writeLike(table, like, liked))
   } catch (error) {
     show(!liked)
+    void explain('all')
     throw error
   }
 }

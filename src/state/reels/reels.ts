@@ -3,7 +3,7 @@ import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { supabase } from '#/lib/supabase'
-import type { FeedChange } from '#/state/feed/posts'
+import { type FeedChange, IN_REVIEW } from '#/state/feed/posts'
 import { changeLike, isLiked, withLike } from '#/state/publishing/likes'
 import { share } from '#/state/publishing/sharing'
 import { type Reel, toReel } from '#/state/records'
@@ -62,10 +62,18 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
       oneAtATime(`reel ${change.item_id}`, async () => {
         const me = get().currentUser
         if (!me || get().isSigningOut) return
-        if (!change.visible) return dropReel(change.item_id)
+        const isOwn = get().reels.some(({ id, userId }) => id === change.item_id && userId === me.id)
+        if (!change.visible && !isOwn) return dropReel(change.item_id)
 
-        const { data } = await supabase.from('feed_reels').select('*').eq('id', change.item_id).maybeSingle()
-        if (!data || !isHere(me.id)) return
+        const { data, error } = await supabase
+          .from('feed_reels')
+          .select('*')
+          .eq('id', change.item_id)
+          .maybeSingle()
+        if (error || !isHere(me.id)) return
+        if (!data) return dropReel(change.item_id)
+        // The author's own stays where they are looking at it.
+        if (isOwn) return changeReel(change.item_id, () => toReel(data))
         set(state => ({ reels: [toReel(data), ...state.reels.filter(reel => reel.id !== change.item_id)] }))
       }),
 
@@ -85,6 +93,7 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
           videoUrl,
           thumbnailUrl,
           caption,
+          moderationStatus: 'pending',
           likeCount: 0,
           liked: false,
           commentCount: 0,
@@ -101,7 +110,7 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
         if (!get().currentUser || (await get().isRestrictedFrom('reels'))) return null
         requireOwnReel(reelId)
         const row = await changedRow(supabase.from('reels').update({ caption }).eq('id', reelId).select())
-        changeReel(reelId, reel => ({ ...reel, caption }))
+        changeReel(reelId, reel => ({ ...reel, caption, ...IN_REVIEW }))
         await get().logActivity('edit_reel', 'reel', reelId)
         return row
       }),
@@ -123,8 +132,12 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
         const like = { reel_id: reelId, user_id: me.id }
         const reel = get().reels.find(({ id }) => id === reelId)
         const liked = !(reel ? reel.liked : await isLiked('reel_likes', like))
-        await changeLike('reel_likes', like, liked, liked =>
-          changeReel(reelId, reel => withLike(reel, liked)),
+        await changeLike(
+          'reel_likes',
+          like,
+          liked,
+          liked => changeReel(reelId, reel => withLike(reel, liked)),
+          get().isRestrictedFrom,
         )
         if (!liked || !reel || reel.userId === me.id) return
         const message = `${me.fullName} liked your reel`

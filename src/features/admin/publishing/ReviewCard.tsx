@@ -53,18 +53,22 @@ export function ReviewCard({ kind, item, reasons }: Props) {
   const approve = {
     title: 'Approve',
     tone: 'success',
-    take: then(() => handleModerate(kind, id, 'approved')),
+    take: then(() => handleModerate(kind, item, 'approved')),
   } as const
   const reject = {
     title: 'Reject',
     tone: 'danger',
-    take: then(() => handleModerate(kind, id, 'rejected', reason)),
+    take: then(() => handleModerate(kind, item, 'rejected', reason)),
   } as const
   const decisions = {
     pending: [
       approve,
       reject,
-      { title: 'Resubmit', tone: 'warning', take: then(() => handleModerate(kind, id, 'resubmit', reason)) },
+      {
+        title: 'Resubmit',
+        tone: 'warning',
+        take: then(() => handleModerate(kind, item, 'resubmit', reason)),
+      },
     ],
     resubmit: [approve, reject],
     approved: [

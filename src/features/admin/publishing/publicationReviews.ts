@@ -1,6 +1,6 @@
 import { carryOut } from '#/features/admin/staffAction'
-import { PAGE, useStaffPages } from '#/features/admin/staffPages'
-import { changedRow } from '#/lib/changedRow'
+import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
+import { changedRow, NothingChanged } from '#/lib/changedRow'
 import { confirm } from '#/lib/dialogs'
 import { isVideo } from '#/lib/isVideo'
 import { readBehind } from '#/lib/readBehind'
@@ -12,7 +12,7 @@ export type Kind = 'post' | 'reel'
 export const moderationStatuses = ['pending', 'approved', 'rejected', 'resubmit'] as const
 export type ModerationStatus = (typeof moderationStatuses)[number]
 
-const COLUMNS = 'id, user_id, moderation_status, moderation_reason, created_at'
+const COLUMNS = 'id, user_id, moderation_status, moderation_reason, created_at, updated_at'
 
 /** A post or reel as staff judge it. */
 export interface ReviewItem {
@@ -26,6 +26,8 @@ export interface ReviewItem {
   moderationStatus: ModerationStatus
   moderationReason: string | null
   created_at: string
+  /** The last edit: a decision is about this version. */
+  updated_at: string | null
 }
 
 interface Row {
@@ -33,6 +35,7 @@ interface Row {
   moderation_status: string
   moderation_reason: string | null
   created_at: string
+  updated_at: string | null
   author: { full_name: string; profile_picture: string | null } | null
 }
 
@@ -46,6 +49,7 @@ const toItem = (row: Row, text: string | null, media: string[]): ReviewItem => (
   moderationStatus: row.moderation_status as ModerationStatus,
   moderationReason: row.moderation_reason,
   created_at: row.created_at,
+  updated_at: row.updated_at,
 })
 
 async function readPosts(status: ModerationStatus | null, last: ReviewItem | null) {
@@ -84,20 +88,31 @@ const Named = { post: 'Post', reel: 'Reel' }
 
 const outcomes = { approved: 'approved', rejected: 'rejected', resubmit: 'marked for resubmission' }
 
-/** Without a reason the one that is stored stays. */
-export const handleModerate = (kind: Kind, id: string, status: keyof typeof outcomes, reason = '') =>
-  carryOut(
-    () =>
-      changedRow(
-        // Both tables have the same columns here.
-        supabase
-          .from(`${kind}s` as 'posts')
-          .update({ moderation_status: status, ...(reason && { moderation_reason: reason }) })
-          .eq('id', id)
-          .select('id'),
-      ),
-    { done: `${Named[kind]} ${outcomes[status]}`, failed: () => `Failed to moderate ${kind}` },
-  )
+/** Without a reason the one that is stored stays. What its author has edited meanwhile is left alone. */
+export async function handleModerate(
+  kind: Kind,
+  { id, updated_at: seen }: Pick<ReviewItem, 'id' | 'updated_at'>,
+  status: keyof typeof outcomes,
+  reason = '',
+) {
+  const decide = () => {
+    // Both tables have the same columns here.
+    const decision = supabase
+      .from(`${kind}s` as 'posts')
+      .update({ moderation_status: status, ...(reason && { moderation_reason: reason }) })
+      .eq('id', id)
+    return changedRow((seen ? decision.eq('updated_at', seen) : decision.is('updated_at', null)).select('id'))
+  }
+  const isDone = await carryOut(decide, {
+    done: `${Named[kind]} ${outcomes[status]}`,
+    failed: error =>
+      error instanceof NothingChanged
+        ? `This ${kind} has changed since you opened it. Please look at it again.`
+        : `Failed to moderate ${kind}`,
+  })
+  if (!isDone) await reloadStaffLists()
+  return isDone
+}
 
 /** The shared state answers false for what the backend refused. */
 const orThrow = async (done: Promise<boolean>) => {
