@@ -55,6 +55,22 @@ const types = new Map<string, NotificationType>([
   ],
   ['dating_like', { icon: 'heart-outline', tone: 'danger', opens: whoLikes }],
   ['dating_super_like', { icon: 'star', tone: 'primary', opens: whoLikes }],
+  [
+    'booking',
+    {
+      icon: 'calendar',
+      tone: 'primary',
+      opens: data => (data.isProfessional ? '/professional/bookings' : '/bookings'),
+    },
+  ],
+  [
+    'professional_approved',
+    { icon: 'briefcase', tone: 'success', opens: () => '/settings/professional-availability' },
+  ],
+  [
+    'professional_rejected',
+    { icon: 'briefcase', tone: 'danger', opens: () => '/settings/become-professional' },
+  ],
   ['payment_submission', { icon: 'card', tone: 'warning', opens: payment }],
   ['payment_approved', { icon: 'checkmark-circle', tone: 'success' }],
   ['payment_rejected', { icon: 'close', tone: 'danger' }],

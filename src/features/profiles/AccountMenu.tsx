@@ -43,7 +43,7 @@ const forEverybody: Entry[] = [
 /** The ways to everything of one's own, and out. */
 export function AccountMenu({ me }: { me: User }) {
   const exists = useRouteExists()
-  const isProfessional = useIsProfessional({ enabled: exists('/settings/become-professional') })
+  const isProfessional = useIsProfessional()
   const managesAds = me.role === 'admin' || me.role === 'super_admin'
   const entries = [
     ...(managesAds ? forAdvertisers : []),

@@ -144,8 +144,8 @@ function ProfessionalInvitation() {
   const { tones } = useTheme()
   const path = '/settings/become-professional'
   const isThere = useRouteExists()(path)
-  const isProfessional = useIsProfessional({ enabled: isThere })
-  if (isProfessional !== false) return null
+  const isProfessional = useIsProfessional()
+  if (!isThere || isProfessional !== false) return null
   return (
     <Card title="Become a Professional" action={<Icon name="briefcase-outline" color={tones.primary.text} />}>
       <Text variant="strong">Share Your Expertise</Text>

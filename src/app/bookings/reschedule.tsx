@@ -1,0 +1,1 @@
+export { RescheduleBookingScreen as default } from '#/features/bookings/RescheduleBookingScreen'

@@ -1,0 +1,1 @@
+export { ProfessionalBookingsScreen as default } from '#/features/bookings/ProfessionalBookingsScreen'

@@ -1,0 +1,1 @@
+export { ProfessionalReviewsScreen as default } from '#/features/professionals/ProfessionalReviewsScreen'

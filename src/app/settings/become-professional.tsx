@@ -1,0 +1,1 @@
+export { BecomeProfessionalScreen as default } from '#/features/professionals/BecomeProfessionalScreen'

@@ -1,0 +1,1 @@
+export { ProfessionalAvailabilityScreen as default } from '#/features/professionals/ProfessionalAvailabilityScreen'

@@ -1,0 +1,121 @@
+import { router } from 'expo-router'
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { alert } from '#/lib/dialogs'
+import { Avatar } from '#/ui/Avatar'
+import { Badge } from '#/ui/Badge'
+import { Button, type ButtonProps } from '#/ui/Button'
+import { Card } from '#/ui/Card'
+import { Icon } from '#/ui/Icon'
+import type { IconName } from '#/ui/iconProps'
+import { ListRow } from '#/ui/ListRow'
+import { radius, space } from '#/ui/metrics'
+import { Text } from '#/ui/Text'
+import { themedStyles, useTheme } from '#/ui/theme'
+import type { Booking } from './bookings'
+import { feeInWords, locations, momentInWords, statusBadge } from './bookingWords'
+
+interface Props {
+  booking: Booking
+  /** Whom the reader meets. */
+  person: { name: string; picture: string | null | undefined; role: string }
+  /** What the member wrote, for the professional. */
+  notes?: ReactNode
+  /** `BookingAction`s beside the way to the conversation. */
+  children?: ReactNode
+}
+
+/** One appointment, as either side sees it. */
+export function BookingCard({ booking, person, notes, children }: Props) {
+  const location = locations.find(({ value }) => value === booking.location_type)
+  return (
+    <Card>
+      <ListRow
+        leading={<Avatar name={person.name} uri={person.picture} />}
+        title={person.name}
+        subtitle={person.role}
+        trailing={<Badge {...statusBadge(booking.status)} />}
+      />
+      <View style={{ gap: space.s }}>
+        <Line
+          icon="calendar-outline"
+          text={booking.scheduled_date ? momentInWords(new Date(booking.scheduled_date)) : 'No date'}
+        />
+        {Boolean(booking.scheduled_duration_minutes) && (
+          <Line icon="time-outline" text={`${booking.scheduled_duration_minutes} minutes`} />
+        )}
+        {location && (
+          <Line
+            icon={location.icon}
+            text={[location.title, booking.location_address].filter(Boolean).join(' • ')}
+          />
+        )}
+        {Boolean(booking.booking_fee_amount) && (
+          <Line
+            icon="cash-outline"
+            text={feeInWords(booking.booking_fee_currency, Number(booking.booking_fee_amount))}
+          />
+        )}
+      </View>
+      {notes}
+      <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.s }}>
+        <BookingAction
+          title="Message"
+          icon="chatbubble-outline"
+          about={person.name}
+          onPress={() =>
+            booking.conversation_id
+              ? router.push(`/messages/${booking.conversation_id}`)
+              : alert('Error', 'No conversation found for this booking. Please contact support.')
+          }
+        />
+        {children}
+      </View>
+    </Card>
+  )
+}
+
+export const BookingAction = ({ about, ...button }: ButtonProps & { about: string }) => (
+  <Button
+    size="small"
+    variant="tinted"
+    accessibilityLabel={`${button.title}: ${about}`}
+    style={{ flexGrow: 1 }}
+    {...button}
+  />
+)
+
+function Line({ icon, text }: { icon: IconName; text: string }) {
+  const { colors } = useTheme()
+  return (
+    <View style={{ flexDirection: 'row', gap: space.s }}>
+      <Icon name={icon} size={18} color={colors.text.secondary} />
+      <Text variant="small" style={{ flex: 1 }}>
+        {text}
+      </Text>
+    </View>
+  )
+}
+
+/** Words that somebody wrote about the booking. */
+export function Note({ title, text }: { title?: string; text: string | null }) {
+  const styles = useStyles()
+  if (!text) return null
+  return (
+    <View style={styles.note}>
+      {title && <Text variant="label">{title}</Text>}
+      <Text variant="small" style={!title && { fontStyle: 'italic' }}>
+        {text}
+      </Text>
+    </View>
+  )
+}
+
+const useStyles = themedStyles(({ colors }) => ({
+  note: {
+    gap: space.xs,
+    padding: space.m,
+    borderRadius: radius.m,
+    backgroundColor: colors.background.tertiary,
+  },
+}))

@@ -1,0 +1,55 @@
+import { router } from 'expo-router'
+import { useApp } from '#/state/store'
+import { Button } from '#/ui/Button'
+import { BookingAction, BookingCard, Note } from './BookingCard'
+import { BookingList } from './BookingList'
+import { type Booking, cancelBooking, change, getUserBookings, isOpen, useBookings } from './bookings'
+
+const book = () => router.push('/bookings/create')
+
+/** The bookings that a member has made. */
+export function BookingsScreen() {
+  const bookings = useBookings(
+    getUserBookings,
+    useApp(state => state.currentUser?.id),
+  )
+  return (
+    <BookingList
+      query={bookings}
+      actions={<Button title="Book" icon="add" variant="plain" size="small" onPress={book} />}
+      invitation={<Button title="Create Your First Booking" icon="add" onPress={book} />}
+      renderItem={booking => <MyBooking booking={booking} />}
+    />
+  )
+}
+
+function MyBooking({ booking }: { booking: Booking }) {
+  const { professional, role } = booking
+  const name = professional?.full_name || 'Professional'
+  return (
+    <BookingCard
+      booking={booking}
+      person={{ name, picture: professional?.user?.profile_picture, role: role?.name || 'Professional' }}
+      notes={<Note text={booking.location_notes} />}
+    >
+      {isOpen(booking) && (
+        <>
+          <BookingAction
+            title="Reschedule"
+            icon="calendar-outline"
+            variant="outline"
+            about={name}
+            onPress={() => router.push(`/bookings/reschedule?sessionId=${booking.id}`)}
+          />
+          <BookingAction
+            title="Cancel"
+            icon="close"
+            tone="danger"
+            about={name}
+            onPress={() => change(() => cancelBooking(booking.id), { failed: 'Failed to cancel booking' })}
+          />
+        </>
+      )}
+    </BookingCard>
+  )
+}

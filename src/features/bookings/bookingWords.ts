@@ -1,0 +1,50 @@
+import type { IconName } from '#/ui/iconProps'
+import type { ToneName } from '#/ui/theme'
+
+/** How bookings are written, the same on every screen and on every device. */
+
+export const locations = [
+  { value: 'online', title: 'Online', icon: 'videocam-outline' },
+  { value: 'in_person', title: 'In-Person', icon: 'location-outline' },
+  { value: 'phone', title: 'Phone Call', icon: 'call-outline' },
+  { value: 'video', title: 'Video Call', icon: 'videocam-outline' },
+] as const satisfies { value: string; title: string; icon: IconName }[]
+export type LocationType = (typeof locations)[number]['value']
+
+interface Look {
+  tone: ToneName
+  icon: IconName
+}
+
+const looks = new Map<string, Look>([
+  ['scheduled', { tone: 'primary', icon: 'alert-circle-outline' }],
+  ['confirmed', { tone: 'success', icon: 'checkmark-circle-outline' }],
+  ['completed', { tone: 'success', icon: 'checkmark-circle-outline' }],
+  ['cancelled', { tone: 'danger', icon: 'close-circle-outline' }],
+])
+const otherLook: Look = { tone: 'neutral', icon: 'alert-circle-outline' }
+
+/** "Scheduled", with its colour and icon. */
+export const statusBadge = (status: string) => ({
+  ...(looks.get(status) ?? otherLook),
+  title: status.charAt(0).toUpperCase() + status.slice(1).replace('_', ' '),
+})
+
+const write =
+  (options: Intl.DateTimeFormatOptions) =>
+  (moment: Date): string =>
+    moment.toLocaleString('en-US', options)
+
+const time = { hour: 'numeric', minute: '2-digit' } as const
+const day = { month: 'short', day: 'numeric', year: 'numeric' } as const
+
+/** "Mon, Jan 5, 2026, 3:30 PM", in the time zone of whoever reads it. */
+export const momentInWords = write({ weekday: 'short', ...day, ...time })
+/** "Monday, January 5, 2026" */
+export const dayInWords = write({ weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' })
+/** "3:30 PM" */
+export const timeInWords = write(time)
+
+/** "USD 40.00" */
+export const feeInWords = (currency: string | null | undefined, amount: number) =>
+  `${currency || 'USD'} ${amount.toFixed(2)}`
