@@ -5,17 +5,28 @@ import { supabase } from '#/lib/supabase'
 export const PAGE = 50
 
 type Table =
-  'relationships' | 'disputes' | 'false_relationship_reports' | 'verification_documents' | 'posts' | 'reels'
+  | 'relationships'
+  | 'disputes'
+  | 'false_relationship_reports'
+  | 'verification_documents'
+  | 'posts'
+  | 'reels'
+  | 'professional_applications'
+  | 'professional_profiles'
+  | 'professional_reviews'
+  | 'professional_sessions'
 
 /** One of the lists that staff work through. `key` names it together with its filters. */
 export const useStaffPages = <Row>(
   key: readonly [Table, ...unknown[]],
   readPage: (last: Row | null) => Promise<Row[]>,
+  enabled = true,
 ) =>
   useInfiniteQuery<Row[], Error, InfiniteData<Row[]>, QueryKey, Row | null>({
     queryKey: ['staff', ...key],
     queryFn: ({ pageParam }) => readPage(pageParam as Row | null),
     initialPageParam: null,
+    enabled,
     getNextPageParam: page => (page.length === PAGE ? page.at(-1) : undefined),
     staleTime: 0,
   })

@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { NumberField } from '#/features/admin/NumberField'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { alert } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Choices } from '#/ui/Choices'
-import { Field, type FieldProps } from '#/ui/Field'
+import { Field } from '#/ui/Field'
 import { Form } from '#/ui/Form'
 import { space } from '#/ui/metrics'
 import { Sheet } from '#/ui/Sheet'
@@ -126,29 +127,5 @@ export function FaceProviderSheet({ provider, onClose }: Props) {
         <SwitchRow title="Enabled" value={draft.enabled} onValueChange={enabled => change({ enabled })} />
       </Form>
     </Sheet>
-  )
-}
-
-interface NumberFieldProps extends Omit<FieldProps, 'value' | 'onChange'> {
-  value: number
-  /** Nothing for what can't be taken. */
-  read: (text: string) => number | undefined
-  onChange: (value: number) => void
-}
-
-/** Takes what can be taken while it is typed, and shows what it took when it is left. */
-function NumberField({ value, read, onChange, ...field }: NumberFieldProps) {
-  const [typed, setTyped] = useState<string>()
-  return (
-    <Field
-      {...field}
-      value={typed ?? String(value)}
-      onChangeText={text => {
-        setTyped(text)
-        const number = read(text)
-        if (number !== undefined) onChange(number)
-      }}
-      onBlur={() => setTyped(undefined)}
-    />
   )
 }

@@ -1,6 +1,6 @@
+import { readMembers } from '#/features/admin/readMembers'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { PAGE, useStaffPages } from '#/features/admin/staffPages'
-import { attempt } from '#/lib/attempt'
 import { alert, confirm } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
@@ -36,21 +36,9 @@ async function readDocuments(statuses: readonly string[], last: Document | null)
   return documents
 }
 
-/** The list is useful without names too, so a failure here is only logged. */
-const readMembers = (ids: string[]) =>
-  attempt('Failed to load members:', [], async () => {
-    if (!ids.length) return []
-    const { data } = await supabase
-      .from('accounts')
-      .select('id, full_name, email')
-      .in('id', ids)
-      .throwOnError()
-    return data
-  })
-
 async function readPage(statuses: readonly string[], last: IdentityReview | null) {
   const documents = await readDocuments(statuses, last)
-  const members = await readMembers([...new Set(documents.map(({ user_id }) => user_id))])
+  const members = await readMembers(documents.map(({ user_id }) => user_id))
   return documents.map((document, index): IdentityReview => {
     const member = members.find(({ id }) => id === document.user_id)
     return {

@@ -1,0 +1,1 @@
+export { PlainEscalationRulesScreen as default } from '#/features/admin/professionals/AdminEscalationRulesScreen'

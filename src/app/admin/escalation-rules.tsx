@@ -1,0 +1,1 @@
+export { AdminEscalationRulesScreen as default } from '#/features/admin/professionals/AdminEscalationRulesScreen'

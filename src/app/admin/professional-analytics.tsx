@@ -1,0 +1,1 @@
+export { AdminProfessionalAnalyticsScreen as default } from '#/features/admin/professionals/AdminProfessionalAnalyticsScreen'

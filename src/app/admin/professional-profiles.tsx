@@ -1,0 +1,1 @@
+export { AdminProfessionalProfilesScreen as default } from '#/features/admin/professionals/AdminProfessionalProfilesScreen'

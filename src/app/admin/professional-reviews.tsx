@@ -1,0 +1,1 @@
+export { AdminProfessionalReviewsScreen as default } from '#/features/admin/professionals/AdminProfessionalReviewsScreen'

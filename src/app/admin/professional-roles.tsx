@@ -1,0 +1,1 @@
+export { AdminProfessionalRolesScreen as default } from '#/features/admin/professionals/AdminProfessionalRolesScreen'

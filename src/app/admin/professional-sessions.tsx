@@ -1,0 +1,1 @@
+export { AdminProfessionalSessionsScreen as default } from '#/features/admin/professionals/AdminProfessionalSessionsScreen'
