@@ -77,6 +77,20 @@ describe.each([
   })
 })
 
+test('who never confirmed an address is nobody whom an advertiser pays for', async () => {
+  const { rows } = await backend.pool.query(
+    `insert into advertisements (user_id, active, status, billing_status) values ($1, true, 'approved', 'paid')
+     returning id`,
+    [ana.id],
+  )
+  const click = async (who: Member) => {
+    const event = { advertisement_id: rows[0].id, user_id: who.id }
+    return (await who.client.from('advertisement_clicks').insert(event)).error?.code
+  }
+  expect(await click(await backend.member('Nobody', { confirmed: false }))).toBe('42501')
+  expect(await click(await backend.member('Otto'))).toBeUndefined()
+})
+
 test('a new name ends the proof of the old one, and another document can be submitted', async () => {
   const { client, id } = ana
   const documents = () => client.from('verification_documents')

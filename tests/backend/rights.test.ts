@@ -363,6 +363,34 @@ describe('Vera’s row in every table', () => {
     'super admin': () => backend.staff('super_admin'),
   }
 
+  // Whoever is banned may read, appeal, report, block, end and leave. The rest of this is read by nobody else.
+  test('while banned, Vera adds rows and new words only where they reach nobody', async () => {
+    await backend.pool.query('update users set banned_at = now() where id = $1', [vera.id])
+    const found: string[] = []
+    for (const table of tables) {
+      const insert = inserting(table)
+      if (insert && (await reaches(vera, insert, table.row))) found.push(table.name)
+      for (const column of table.columns.filter(
+        ({ updatable, type, word }) => updatable && type === 'text' && !word,
+      )) {
+        const row = { ...table.row, [column.name]: 'new words' }
+        if (await reaches(vera, updating(table, column), row)) found.push(`${table.name}.${column.name}`)
+      }
+    }
+    await backend.pool.query('update users set banned_at = null where id = $1', [vera.id])
+    expect(found.join(' ')).toBe(
+      `activity_logs ad_engagements advertisement_clicks advertisement_impressions anniversaries ban_appeals
+       blocked_users chat_backgrounds chat_backgrounds.background_value chat_backgrounds.overlay_color dating_passes
+       push_notification_tokens push_notification_tokens.platform user_legal_acceptances
+       user_legal_acceptances.document_version user_onboarding_data user_onboarding_data.onboarding_version
+       user_onboarding_data.location_provided user_sessions.session_token user_sessions.device_info user_settings
+       user_status users users.phone_number users.referred_by_code users.gender verification_documents`.replace(
+        /\s+/g,
+        ' ',
+      ),
+    )
+  })
+
   test('takes no text of a hundred thousand characters, even from Vera', async () => {
     const text = 'x'.repeat(100_000)
     const huge: Record<string, unknown> = { text, jsonb: { text }, 'text[]': [text] }
