@@ -105,6 +105,58 @@ export type Database = {
           {"foreignKeyName":"ad_engagements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      ad_payment_receipts: {
+        Row: {
+          advertisement_id: string | null
+          amount: number
+          currency: string
+          id: string
+          issued_at: string
+          payment_submission_id: string
+          receipt_number: string
+          user_id: string | null
+        }
+        Insert: {
+          advertisement_id?: string | null
+          amount: number
+          currency?: string
+          id?: string
+          issued_at?: string
+          payment_submission_id: string
+          receipt_number: string
+          user_id?: string | null
+        }
+        Update: {
+          advertisement_id?: string | null
+          amount?: number
+          currency?: string
+          id?: string
+          issued_at?: string
+          payment_submission_id?: string
+          receipt_number?: string
+          user_id?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"ad_payment_receipts_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_payment_receipts_payment_submission_id_fkey","columns":["payment_submission_id"],"isOneToOne":false,"referencedRelation":"payment_submissions","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_payment_receipts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      ad_system_settings: {
+        Row: {
+          id: string
+          settings: Json
+        }
+        Insert: {
+          id?: string
+          settings?: Json
+        }
+        Update: {
+          id?: string
+          settings?: Json
+        }
+        Relationships: []
+      }
       advertisement_clicks: {
         Row: {
           advertisement_id: string
@@ -156,6 +208,7 @@ export type Database = {
           billing_status: string
           billing_txn_id: string | null
           clicks: number
+          comments: number
           created_at: string
           created_by: string | null
           cta_message: string | null
@@ -169,11 +222,13 @@ export type Database = {
           id: string
           image_url: string | null
           impressions: number
+          likes: number
           link_url: string | null
           placement: string | null
           promoted_post_id: string | null
           promoted_reel_id: string | null
           rejection_reason: string | null
+          shares: number
           spend: number
           sponsor_name: string | null
           sponsor_verified: boolean
@@ -192,6 +247,7 @@ export type Database = {
           billing_status?: string
           billing_txn_id?: string | null
           clicks?: number
+          comments?: number
           created_at?: string
           created_by?: string | null
           cta_message?: string | null
@@ -205,11 +261,13 @@ export type Database = {
           id?: string
           image_url?: string | null
           impressions?: number
+          likes?: number
           link_url?: string | null
           placement?: string | null
           promoted_post_id?: string | null
           promoted_reel_id?: string | null
           rejection_reason?: string | null
+          shares?: number
           spend?: number
           sponsor_name?: string | null
           sponsor_verified?: boolean
@@ -228,6 +286,7 @@ export type Database = {
           billing_status?: string
           billing_txn_id?: string | null
           clicks?: number
+          comments?: number
           created_at?: string
           created_by?: string | null
           cta_message?: string | null
@@ -241,11 +300,13 @@ export type Database = {
           id?: string
           image_url?: string | null
           impressions?: number
+          likes?: number
           link_url?: string | null
           placement?: string | null
           promoted_post_id?: string | null
           promoted_reel_id?: string | null
           rejection_reason?: string | null
+          shares?: number
           spend?: number
           sponsor_name?: string | null
           sponsor_verified?: boolean
@@ -1697,6 +1758,101 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"notifications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      payment_methods: {
+        Row: {
+          account_details: Json | null
+          description: string | null
+          display_order: number
+          icon_emoji: string | null
+          id: string
+          instructions: string | null
+          is_active: boolean
+          name: string
+          payment_type: string
+        }
+        Insert: {
+          account_details?: Json | null
+          description?: string | null
+          display_order?: number
+          icon_emoji?: string | null
+          id?: string
+          instructions?: string | null
+          is_active?: boolean
+          name: string
+          payment_type?: string
+        }
+        Update: {
+          account_details?: Json | null
+          description?: string | null
+          display_order?: number
+          icon_emoji?: string | null
+          id?: string
+          instructions?: string | null
+          is_active?: boolean
+          name?: string
+          payment_type?: string
+        }
+        Relationships: []
+      }
+      payment_submissions: {
+        Row: {
+          advertisement_id: string | null
+          amount: number
+          created_at: string
+          currency: string
+          id: string
+          notes: string | null
+          payment_date: string
+          payment_method_id: string | null
+          payment_proof_url: string
+          rejection_reason: string | null
+          status: string
+          transaction_reference: string | null
+          user_id: string | null
+          verified_at: string | null
+          verified_by: string | null
+        }
+        Insert: {
+          advertisement_id?: string | null
+          amount: number
+          created_at?: string
+          currency?: string
+          id?: string
+          notes?: string | null
+          payment_date?: string
+          payment_method_id?: string | null
+          payment_proof_url: string
+          rejection_reason?: string | null
+          status?: string
+          transaction_reference?: string | null
+          user_id?: string | null
+          verified_at?: string | null
+          verified_by?: string | null
+        }
+        Update: {
+          advertisement_id?: string | null
+          amount?: number
+          created_at?: string
+          currency?: string
+          id?: string
+          notes?: string | null
+          payment_date?: string
+          payment_method_id?: string | null
+          payment_proof_url?: string
+          rejection_reason?: string | null
+          status?: string
+          transaction_reference?: string | null
+          user_id?: string | null
+          verified_at?: string | null
+          verified_by?: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"payment_submissions_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
+          {"foreignKeyName":"payment_submissions_payment_method_id_fkey","columns":["payment_method_id"],"isOneToOne":false,"referencedRelation":"payment_methods","referencedColumns":["id"]},
+          {"foreignKeyName":"payment_submissions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"payment_submissions_verified_by_fkey","columns":["verified_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       post_likes: {
@@ -3358,6 +3514,7 @@ export type Database = {
       cancel_date_request: { Args: { request: string }; Returns: undefined }
       check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
       complete_booking: { Args: { p_id: string }; Returns: undefined }
+      compute_ad_spend: { Args: never; Returns: { advertisement_id: string; competitors: number; bid_multiplier: number; effective_cpm: number; effective_cpc: number; effective_cpe: number; spend: number }[] }
       confirm_booking: { Args: { p_id: string }; Returns: undefined }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
@@ -3421,10 +3578,12 @@ export type Database = {
       status_feed: { Args: { among_contacts?: boolean | null; held?: string[] | null; page_size?: number | null }; Returns: { user_id: string; user_name: string; user_avatar: string; latest_status: Json; has_unviewed: boolean }[] }
       stay_online: { Args: never; Returns: string }
       store_face: { Args: { relationship: string; photo: string; face: string; service_type: string }; Returns: boolean }
+      submit_ad_payment: { Args: { ad: string; method: string; proof: string; reference?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
       suspend_professional: { Args: { p_id: string }; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       unmatch_dating_member: { Args: { match: string }; Returns: undefined }
       update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
+      verify_ad_payment: { Args: { submission: string; verdict: string; reason?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
       view_status: { Args: { status: string }; Returns: undefined }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }

@@ -31,7 +31,7 @@ const approval = { status: 'approved', billing_status: 'paid', active: true }
 
 async function createRunningAd() {
   const id = await createAd()
-  await ads(moderator).update(approval).eq('id', id)
+  await ads(admin).update(approval).eq('id', id)
   return id
 }
 
@@ -84,7 +84,7 @@ test('an ad shows to members while it runs, without what concerns only its owner
   expect(await shown()).toBeUndefined()
   expect((await see()).error?.code).toBe('42501')
 
-  await ads(moderator)
+  await ads(admin)
     .update({ ...approval, billing_txn_id: 'TX-1', targeting: { paymentProofUrl: 'proof.jpg' } })
     .eq('id', id)
   expect(await shown()).toMatchObject({ title: 'Flowers', billing_txn_id: null, targeting: null })
@@ -94,7 +94,7 @@ test('an ad shows to members while it runs, without what concerns only its owner
   expect((await ads(viewer).delete().eq('id', id).select()).data).toEqual([])
 
   const ended = { end_date: new Date(Date.now() - 1000).toISOString() }
-  await ads(moderator).update(ended).eq('id', id)
+  await ads(admin).update(ended).eq('id', id)
   expect(await shown()).toBeUndefined()
 })
 

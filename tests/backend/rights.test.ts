@@ -192,6 +192,7 @@ describe('Vera’s row in every table', () => {
 
   /** What no rule below guesses right. */
   const SPECIAL: Record<string, () => unknown> = {
+    'ad_system_settings.id': () => 'default',
     'conversations.participant_ids': () => [vera.id, otto.id],
     'user_sessions.session_token': () => 'a'.repeat(64),
     'verification_documents.document_url': () => `id_${vera.id}_1.jpg`,
@@ -303,7 +304,8 @@ describe('Vera’s row in every table', () => {
        warning_templates
        daily_questions dating_date_options dating_interests user_dating_badges
        professional_roles
-       status_reactions status_stickers statuses`,
+       status_reactions status_stickers statuses
+       payment_methods`,
       '',
     ],
     [
@@ -316,11 +318,12 @@ describe('Vera’s row in every table', () => {
     [
       'moderator',
       'stranger',
-      `ad_engagements advertisement_clicks advertisement_impressions advertisements ban_appeals comments disputes
+      `ad_system_settings
+       ad_engagements advertisement_clicks advertisement_impressions advertisements ban_appeals comments disputes
        false_relationship_reports posts professional_applications professional_profiles professional_reviews
        professional_sessions professional_status reel_comments reels relationships reported_content trigger_words
        user_restrictions`,
-      `advertisements ban_appeals comments notifications posts reel_comments reels reported_content
+      `ban_appeals comments notifications posts reel_comments reels reported_content
        trigger_words user_restrictions users warning_templates`,
     ],
     [
@@ -328,10 +331,12 @@ describe('Vera’s row in every table', () => {
       'moderator',
       `face_matching_providers user_legal_acceptances verification_documents
        dating_likes dating_matches dating_photos dating_profiles dating_videos
-       escalation_events escalation_rules`,
+       escalation_events escalation_rules
+       ad_payment_receipts payment_submissions`,
       `face_matching_providers legal_documents sticker_packs stickers
        dating_date_options dating_interests user_dating_badges
-       escalation_rules professional_roles`,
+       escalation_rules professional_roles
+       ad_system_settings advertisements payment_methods`,
     ],
     [
       'super admin',
