@@ -39,7 +39,11 @@ export function RelationshipCard({ relationship, owner, partnerPicture }: Props)
       {status === 'pending' && (
         <Text variant="small" color="secondary">
           Waiting for {partnerName} to confirm this relationship
-          {!partnerUserId && '. They are asked once they have verified their phone number here.'}
+        </Text>
+      )}
+      {status === 'pending' && !partnerUserId && (
+        <Text variant="small" color="secondary">
+          They are asked once they have verified their phone number here
         </Text>
       )}
     </CoupleCard>
