@@ -4,7 +4,9 @@ import type { Duplex } from 'node:stream'
 import { Hono } from 'hono'
 import pg from 'pg'
 import { authApi } from './auth/api'
+import { CannotStart } from './cannotStart'
 import { anyOrigin } from './cors'
+import { holdDataFolder, inUse } from './dataFolder'
 import { functionsApi } from './functions/api'
 import { startJobs } from './jobs/jobs'
 import { loadKeys } from './keys'
@@ -31,9 +33,15 @@ export interface BackendOptions {
 
 /** The hosted backend's protocols on one Hono app and one socket path, on a database of its own. */
 export async function startBackend(options: BackendOptions) {
-  const database = await startPostgres(options)
+  const letGo = await holdDataFolder(options.dataDir)
+  if (!letGo) throw new CannotStart(inUse(path.resolve(options.dataDir)))
+  const database = await startPostgres(options).catch(error => {
+    letGo()
+    throw error
+  })
   await migrate(database.connection, options.projectDir).catch(async error => {
     await database.stop()
+    letGo()
     throw error
   })
   const keys = await loadKeys(options.dataDir)
@@ -88,6 +96,7 @@ export async function startBackend(options: BackendOptions) {
       await Promise.all([realtime.stop(), jobs.stop()])
       await Promise.all([pool.end(), visitorPool.end()])
       await database.stop()
+      letGo()
     },
   }
 }

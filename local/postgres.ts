@@ -1,10 +1,11 @@
 import { execFileSync, spawn } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { createHash, randomUUID } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import pg from 'pg'
+import { CannotStart } from './cannotStart'
 
 export interface RunningPostgres {
   connection: pg.ClientConfig
@@ -34,61 +35,77 @@ export async function startPostgres(options: Options): Promise<RunningPostgres> 
   const binaries = findBinaries()
   mkdirSync(options.dataDir, { recursive: true, mode: 0o700 })
   if (!existsSync(path.join(data, 'PG_VERSION'))) initialise(binaries, data)
-  await stopLeftover(data)
 
   // A socket's whole path may not exceed 107 characters, so it can't live under the data folder.
   const name = createHash('sha256').update(data).digest('hex').slice(0, 12)
   const sockets = path.join(tmpdir(), `pg-${process.getuid?.() ?? 0}-${name}`)
   mkdirSync(sockets, { recursive: true, mode: 0o700 })
+  await stopLeftover(data, name)
 
   const settings = ['listen_addresses=', 'max_connections=120', 'shared_buffers=256MB', 'timezone=UTC']
   if (options.durable === false) settings.push('fsync=off', 'synchronous_commit=off', 'full_page_writes=off')
   const flags = settings.flatMap(setting => ['-c', setting])
   const connection: pg.ClientConfig = { host: sockets, user: 'postgres', database: 'postgres' }
+  const [command, args] = unprivileged(path.join(binaries, 'postgres'), ['-D', data, '-k', sockets, ...flags])
 
-  for (let attempt = 1; ; attempt++) {
-    const [command, args] = unprivileged(path.join(binaries, 'postgres'), [
-      '-D',
-      data,
-      '-k',
-      sockets,
-      ...flags,
-    ])
-    const child = spawn(command, args, { stdio: ['ignore', 'ignore', 'pipe'], detached: true })
-    let log = ''
-    child.stderr.on('data', chunk => {
-      log = (log + chunk).slice(-4000)
-    })
-    let exited = false
-    const exit = new Promise<void>(resolve => {
-      child.once('exit', () => {
-        exited = true
-        resolve()
+  let stopping = false
+  let end = () => {}
+  // However this process ends: a start that fails later on must not leave the database behind.
+  const endWithProcess = () => end()
+  process.once('exit', endWithProcess)
+
+  /** Answers, once the database can be reached, with the promise of its end. */
+  const start = async (): Promise<{ ended: Promise<void> }> => {
+    for (let attempt = 1; ; attempt++) {
+      const child = spawn(command, args, { stdio: ['ignore', 'ignore', 'pipe'], detached: true })
+      let log = ''
+      child.stderr.on('data', chunk => {
+        log = (log + chunk).slice(-4000)
       })
-    })
-    child.once('error', error => {
-      log += error.message
-      exited = true
-    })
-
-    if (await answers(connection, () => exited)) {
-      const end = () => {
-        if (!exited) process.kill(postmasterPid(data) ?? child.pid ?? 0, 'SIGINT')
+      let hasEnded = false
+      const ended = new Promise<void>(resolve => {
+        const note = () => {
+          hasEnded = true
+          resolve()
+        }
+        child.once('exit', note)
+        child.once('error', error => {
+          log += error.message
+          note()
+        })
+      })
+      end = () => {
+        if (!hasEnded) child.kill('SIGINT')
       }
-      // However this process ends: a start that fails later on must not leave the database behind.
-      process.once('exit', end)
-      const stop = async () => {
-        process.off('exit', end)
-        end()
-        await exit
-        rmSync(sockets, { recursive: true, force: true })
-      }
-      return { connection, address: `host=${sockets} user=postgres dbname=postgres`, stop }
+      if ((await answers(connection, () => hasEnded)) || stopping) return { ended }
+      // The lock of a killed server can outlive it for a moment.
+      if (attempt === 8) throw new Error(`The database did not start:\n${log}`)
+      await sleep(300)
     }
-    // The lock of a killed server can outlive it for a moment.
-    if (attempt === 8) throw new Error(`The database did not start:\n${log}`)
-    await sleep(300)
   }
+
+  let running = await start()
+  const watch = async () => {
+    for (;;) {
+      await running.ended
+      if (stopping) return
+      console.error('The database ended by itself and is started again.')
+      running = await start()
+    }
+  }
+  const watching = watch().catch(error => {
+    console.error(error.message)
+    process.exit(1)
+  })
+
+  const stop = async () => {
+    stopping = true
+    process.off('exit', endWithProcess)
+    end()
+    await watching
+    rmSync(sockets, { recursive: true, force: true })
+  }
+  return { connection, address: `host=${sockets} user=postgres dbname=postgres`, stop }
 }
 
 async function answers(connection: pg.ClientConfig, gaveUp: () => boolean): Promise<boolean> {
@@ -126,13 +143,20 @@ function findBinaries(): string {
   }
 }
 
+/** Made beside its place and moved there when complete: a start that was cut short leaves no half database. */
 function initialise(binaries: string, data: string) {
-  rmSync(data, { recursive: true, force: true })
+  if (existsSync(data) && readdirSync(data).length > 0) {
+    throw new CannotStart(
+      `${data} holds something else than a database. Choose another data folder with DATA_DIR, or move it away.`,
+    )
+  }
+  const unfinished = `${data}-unfinished-${randomUUID()}`
   const [command, args] = unprivileged(path.join(binaries, 'initdb'), [
-    ...['-D', data, '-U', 'postgres', '--auth=trust'],
+    ...['-D', unfinished, '-U', 'postgres', '--auth=trust'],
     ...['--encoding=UTF8', '--locale-provider=icu', '--icu-locale=en', '--locale=C'],
   ])
   execFileSync(command, args, { stdio: ['ignore', 'ignore', 'pipe'] })
+  renameSync(unfinished, data)
 }
 
 /** PostgreSQL refuses to run as root, so root starts it in a namespace where it is somebody else. */
@@ -150,17 +174,19 @@ function postmasterPid(data: string): number | undefined {
 }
 
 /** When this program is killed, its database lives on and must end before the next one starts. */
-async function stopLeftover(data: string) {
+async function stopLeftover(data: string, socketsName: string) {
   const pid = postmasterPid(data)
-  if (!pid || !isPostgres(pid)) return
+  // Only one that this program started: its number may belong to somebody else's by now.
+  const isOurs = () => !!pid && commandOf(pid).includes('postgres') && commandOf(pid).includes(socketsName)
+  if (!pid || !isOurs()) return
   process.kill(pid, 'SIGINT')
-  for (let waited = 0; waited < 10_000 && isPostgres(pid); waited += 20) await sleep(20)
+  for (let waited = 0; waited < 10_000 && isOurs(); waited += 20) await sleep(20)
 }
 
-function isPostgres(pid: number): boolean {
+function commandOf(pid: number): string {
   try {
-    return readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes('postgres')
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8')
   } catch {
-    return false
+    return ''
   }
 }

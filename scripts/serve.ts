@@ -1,5 +1,6 @@
 import { networkInterfaces } from 'node:os'
 import WebSocket from 'ws'
+import { CannotStart } from '../local/cannotStart'
 import { firstPeople } from './people'
 import { startProduct } from './product'
 import { readSettings, settingBehind, WrongSetting } from './settings'
@@ -45,7 +46,7 @@ function addressOnNetwork(): string | undefined {
 
 serve().catch(error => {
   const setting = settingBehind(error)
-  if (error instanceof WrongSetting) console.error(error.message)
+  if (error instanceof WrongSetting || error instanceof CannotStart) console.error(error.message)
   // Tried at several addresses, the error has no words of its own.
   else if (setting)
     console.error(`The setting ${setting} is wrong: ${error.message || error.errors[0].message}.`)

@@ -205,7 +205,7 @@ async function readJson<T>(c: Context, schema: z.ZodType<T>): Promise<T> {
 function prepareFolder(folder: string) {
   if (!existsSync(folder)) mkdirSync(folder, { recursive: true, mode: 0o700 })
   for (const name of readdirSync(folder)) {
-    if (name.endsWith('.part')) rmSync(path.join(folder, name), { force: true })
+    if (/^[0-9a-f-]{36}\.part$/.test(name)) rmSync(path.join(folder, name), { force: true })
   }
 }
 
