@@ -8,6 +8,7 @@ import { listen } from '../local/http'
 import { keptSecret } from '../local/keys'
 import type { Settings } from '../src/lib/settings'
 import { webApp } from '../web/app'
+import { hostedSite, publicAddresses } from '../web/hosted'
 import { smtpMail } from '../web/mail'
 import { Mailbox } from '../web/mailbox'
 import { bundlerSite, bundlerSocket } from './bundler'
@@ -32,21 +33,11 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
   const distDir = settings.BUNDLER_URL ? undefined : settings.DIST_DIR
 
   if (settings.SUPABASE_URL) {
-    const serviceKey = settings.SUPABASE_SERVICE_ROLE_KEY
-    const pageSettings = {
-      supabaseUrl: settings.SUPABASE_URL,
-      supabaseKey: settings.SUPABASE_PUBLISHABLE_KEY,
-      ...publicAddresses(settings),
-    }
-    const app = webApp({
+    const { app, pageSettings } = hostedSite(
+      { ...settings, SUPABASE_URL: settings.SUPABASE_URL },
       distDir,
-      webUrl,
-      mailsPerHour: extras.mailsPerHour,
-      proxyHeader: settings.PROXY_HEADER,
-      sendMail,
-      backend: serviceKey ? { url: settings.SUPABASE_URL, serviceKey } : undefined,
-      pageSettings,
-    })
+      extras,
+    )
     const server = await serve(app, () => false, pageSettings, settings)
     return { url: webUrl, port, stop: server.stop }
   }
@@ -119,11 +110,6 @@ function serve(
   }
   return listen(app, { upgrade: upgradeAny }, PORT)
 }
-
-const publicAddresses = ({ WEB_URL, DOWNLOAD_URL }: ServerSettings) => ({
-  ...(WEB_URL && { webUrl: WEB_URL }),
-  ...(DOWNLOAD_URL && { downloadUrl: DOWNLOAD_URL }),
-})
 
 const FOR_FUNCTIONS = [
   'TWILIO_ACCOUNT_SID',

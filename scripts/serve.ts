@@ -1,9 +1,8 @@
 import { networkInterfaces } from 'node:os'
 import WebSocket from 'ws'
-import { CannotStart } from '../local/cannotStart'
 import { firstPeople } from './people'
 import { startProduct } from './product'
-import { readSettings, settingBehind, WrongSetting } from './settings'
+import { endStart, readSettings } from './settings'
 
 globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
 
@@ -44,12 +43,4 @@ function addressOnNetwork(): string | undefined {
     .find(address => address && address.family === 'IPv4' && !address.internal)?.address
 }
 
-serve().catch(error => {
-  const setting = settingBehind(error)
-  if (error instanceof WrongSetting || error instanceof CannotStart) console.error(error.message)
-  // Tried at several addresses, the error has no words of its own.
-  else if (setting)
-    console.error(`The setting ${setting} is wrong: ${error.message || error.errors[0].message}.`)
-  else console.error(error)
-  process.exit(1)
-})
+serve().catch(endStart)

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { CannotStart } from '../local/cannotStart'
 
 const url = z.url({ protocol: /^https?$/ }).transform(text => text.replace(/\/$/, ''))
 const text = z.string().min(1)
@@ -29,6 +30,9 @@ const schema = z.object({
 
   /** The header in which a proxy in front of this server names the client. */
   PROXY_HEADER: text.optional(),
+
+  /** What callers of the face service prove themselves with, when it runs by itself. */
+  FACES_KEY: text.min(20).optional(),
 
   SMTP_URL: z.url({ protocol: /^smtps?$/ }).optional(),
   MAIL_FROM: text.default('Tethervow <hello@localhost>'),
@@ -63,12 +67,23 @@ export function readSettings(environment: Record<string, string | undefined>): S
   return read.data
 }
 
-export class WrongSetting extends Error {}
+export class WrongSetting extends CannotStart {}
 
 /** Some settings turn out wrong only when they are used. Names the one behind an error of the start, if one is. */
-export function settingBehind(error: unknown): string | undefined {
+function settingBehind(error: unknown): string | undefined {
   const { syscall = '', severity } = error as { syscall?: string; severity?: string }
   if (syscall === 'listen') return 'PORT'
   if (syscall === 'mkdir') return 'DATA_DIR'
   if (syscall === 'connect' || syscall === 'getaddrinfo' || severity === 'FATAL') return 'DATABASE_URL'
+}
+
+/** Ends a failed start, with a sentence where the reason is known. */
+export function endStart(error: unknown) {
+  const setting = settingBehind(error)
+  const { message, errors } = error as AggregateError
+  if (error instanceof CannotStart) console.error(message)
+  // Tried at several addresses, the error has no words of its own.
+  else if (setting) console.error(`The setting ${setting} is wrong: ${message || errors[0].message}.`)
+  else console.error(error)
+  process.exit(1)
 }

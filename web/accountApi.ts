@@ -137,7 +137,7 @@ export function accountApi(options: AccountApiOptions): Hono {
 
   // Codes are made and stored by the backend. If anybody could name one, anybody could mail texts of their choice.
   app.post('/send-verification-code', async c => {
-    if (!sameText(bearer(c), backend.serviceKey)) {
+    if (!sameText(bearer(c) || (c.req.header('apikey') ?? ''), backend.serviceKey)) {
       throw new Refusal(403, 'Codes are sent by the backend only.')
     }
     const { email: to, code } = await read(c, codeRequest)

@@ -3,13 +3,14 @@ import { startTestBackend } from '../../tests/backend'
 
 const ROUNDS = 40
 
-// Made of syllables, so that names repeat about as often as they do among people.
+// Made of syllables, so that names repeat about as often as they do among people. The tables belong to one
+// connection, so each that seeds has its own.
 const NAMES = `
-  create temp table syllables as select unnest(array['an','bel','cor','da','el','fin','gor','ha','il','jo','ka','lu',
+  create temp table if not exists syllables as select unnest(array['an','bel','cor','da','el','fin','gor','ha','il','jo','ka','lu',
     'mar','no','ol','pe','quin','ro','sa','ti','ul','vi','wen','xa','yo','ze']) as part;
-  create temp table first_names as select initcap(a.part || b.part) as name, row_number() over () - 1 as n
+  create temp table if not exists first_names as select initcap(a.part || b.part) as name, row_number() over () - 1 as n
     from syllables a, syllables b;
-  create temp table last_names as select initcap(a.part || b.part || c.part) as name, row_number() over () - 1 as n
+  create temp table if not exists last_names as select initcap(a.part || b.part || c.part) as name, row_number() over () - 1 as n
     from syllables a, syllables b, syllables c`
 
 // Members from..to; every third is registered with the next one, every tenth with somebody without an account.
@@ -37,7 +38,7 @@ async function seed(pool: pg.Pool, from: number, to: number) {
   try {
     // Without the triggers that give each new account its records one by one.
     await client.query('set session_replication_role = replica')
-    if (from === 1) await client.query(NAMES)
+    await client.query(NAMES)
     await client.query(MEMBERS, [from, to])
     await client.query('vacuum analyze users, user_settings, relationships')
   } finally {

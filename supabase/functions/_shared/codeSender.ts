@@ -1,4 +1,5 @@
 import { callBackend, callProcedure, type Env } from './databaseOnly.ts'
+import { isBackend } from './keys.ts'
 import { memberOnly } from './memberOnly.ts'
 
 /** What codes are sent by: an account with a provider, as super admins or the environment name it. */
@@ -48,9 +49,9 @@ export function codeSender({ destination, service, write }: Sender) {
   })
 
   return async (request: Request, env: Env): Promise<Response> => {
-    const key = env.SUPABASE_SERVICE_ROLE_KEY
-    const isBackend = key && request.headers.get('authorization') === `Bearer ${key}`
-    return isBackend ? Response.json(await send(await request.json(), env)) : forStaff(request, env)
+    return isBackend(request, env)
+      ? Response.json(await send(await request.json(), env))
+      : forStaff(request, env)
   }
 }
 

@@ -1,4 +1,6 @@
-export type Env = Record<string, string | undefined>
+import { asBackend, type Env } from './keys.ts'
+
+export type { Env }
 
 /** A function that only the database may call: it knows the secret of the installation. */
 export const databaseOnly =
@@ -14,10 +16,9 @@ export const databaseOnly =
 
 /** Calls the backend's own interface past row-level security. */
 export async function callBackend(env: Env, method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown) {
-  const key = env.SUPABASE_SERVICE_ROLE_KEY ?? ''
   const response = await fetch(`${env.SUPABASE_URL}${path}`, {
     method,
-    headers: { 'content-type': 'application/json', apikey: key, authorization: `Bearer ${key}` },
+    headers: asBackend(env),
     body: JSON.stringify(body),
   })
   if (!response.ok) throw new Error(`${path} answered ${response.status}: ${await response.text()}`)

@@ -1,4 +1,4 @@
-import type { Env } from './databaseOnly.ts'
+import { type Env, publishableKey } from './keys.ts'
 
 const FROM_BROWSERS = {
   'access-control-allow-origin': '*',
@@ -24,7 +24,7 @@ export const memberOnly =
 async function memberOf(request: Request, env: Env): Promise<string | undefined> {
   const response = await fetch(`${env.SUPABASE_URL}/auth/v1/user`, {
     headers: {
-      apikey: env.SUPABASE_ANON_KEY ?? '',
+      apikey: publishableKey(env),
       authorization: request.headers.get('authorization') ?? '',
     },
   })

@@ -1,4 +1,4 @@
-import type { Env } from '../_shared/databaseOnly.ts'
+import { asBackend, type Env } from '../_shared/keys.ts'
 import { memberOnly } from '../_shared/memberOnly.ts'
 
 /**
@@ -78,11 +78,10 @@ async function callFunction(env: Env, name: string, body: object, ifUnreachable:
 
 /** Calls as the backend itself. Nothing when there is no answer. */
 async function post(env: Env, url: string, body: object) {
-  const key = env.SUPABASE_SERVICE_ROLE_KEY ?? ''
   try {
     const response = await fetch(url, {
       method: 'POST',
-      headers: { 'content-type': 'application/json', apikey: key, authorization: `Bearer ${key}` },
+      headers: asBackend(env),
       body: JSON.stringify(body),
     })
     const answer = await response.json().catch(() => ({}))
