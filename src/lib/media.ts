@@ -35,6 +35,8 @@ export interface PickOptions {
   longest?: number
   /** Whether the front camera opens first. */
   front?: boolean
+  /** From 0 to 1, how much of a photo's detail is kept. */
+  quality?: number
   /** What a member reads who doesn't let the app see their photos, or use the camera. */
   refused?: string
   refusedTitle?: string
@@ -46,9 +48,15 @@ const LONGEST_SIDE = 2048
 
 const mediaTypes = { photos: ['images'], videos: ['videos'], both: ['images', 'videos'] } as const
 
-const pickerOptions = ({ of = 'photos', crop, longest, front }: PickOptions): ImagePickerOptions => ({
+const pickerOptions = ({
+  of = 'photos',
+  crop,
+  longest,
+  front,
+  quality = QUALITY,
+}: PickOptions): ImagePickerOptions => ({
   mediaTypes: [...mediaTypes[of]],
-  quality: QUALITY,
+  quality,
   allowsEditing: Boolean(crop),
   aspect: crop === 'freely' ? undefined : crop,
   videoMaxDuration: longest,
@@ -88,19 +96,22 @@ async function choose(
     return []
   }
   const { assets } = await open(pickerOptions(options))
-  return Promise.all((assets ?? []).map(prepare))
+  return Promise.all((assets ?? []).map(asset => prepare(asset, options.quality)))
 }
 
 const extensions: Record<string, string> = { jpeg: 'jpg', quicktime: 'mov', 'svg+xml': 'svg' }
 
-function prepare({ uri, type, mimeType, width, height, duration }: ImagePickerAsset): Media | Promise<Media> {
+function prepare(
+  { uri, type, mimeType, width, height, duration }: ImagePickerAsset,
+  quality = QUALITY,
+): Media | Promise<Media> {
   const kind = type === 'video' || mimeType?.startsWith('video/') ? 'video' : 'photo'
   const mime = mimeType ?? (kind === 'video' ? 'video/mp4' : 'image/jpeg')
   const subtype = mime.split('/')[1] ?? ''
   const media: Media = { uri, kind, type: mime, extension: extensions[subtype] ?? subtype, width, height }
   if (kind === 'video') return { ...media, seconds: (duration ?? 0) / 1000 }
   // A drawn-anew GIF would stand still.
-  return mime === 'image/gif' ? media : reencode(media, LONGEST_SIDE, QUALITY)
+  return mime === 'image/gif' ? media : reencode(media, LONGEST_SIDE, quality)
 }
 
 interface Destination {

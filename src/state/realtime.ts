@@ -3,6 +3,7 @@ import { type Listener, openChannel } from '#/lib/liveChannel'
 import { showLocalNotification } from '#/lib/pushNotifications'
 import { supabase } from '#/lib/supabase'
 import { watchPresence } from '#/state/presence/watchPresence'
+import { getOfflineQueue, syncOfflineQueue } from '#/state/registry/offlineQueue'
 import { whenMemberLeaves } from '#/state/session/account'
 import { type Family, firstReads } from './firstReads'
 import { isSignedInNow } from './slice'
@@ -29,7 +30,7 @@ export async function followChanges(memberId: string) {
   })
   // Whom to watch is known from these.
   await Promise.all([firstReads.get('loadConversations'), firstReads.get('loadFollows')])
-  if (isHere) closers.push(watchPresence(memberId))
+  if (isHere) closers.push(watchPresence(memberId), sendWhatWaits())
 }
 
 /** What changes while its family is first read must not be undone by the older answer. */
@@ -39,6 +40,19 @@ const after =
     await firstReads.get(family)
     await hear(...heard)
   }
+
+const RESEND_MS = 10_000
+
+/** What was written or registered without a connection leaves as soon as there is one: trying is the surest test. */
+function sendWhatWaits() {
+  const send = async () => {
+    await useApp.getState().sendWaitingMessages()
+    if ((await getOfflineQueue()).length) await syncOfflineQueue()
+  }
+  void send()
+  const timer = setInterval(send, RESEND_MS)
+  return async () => clearInterval(timer)
+}
 
 function openChannels(me: string) {
   const app = useApp.getState()

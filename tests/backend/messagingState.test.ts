@@ -198,6 +198,29 @@ test('what could not be sent waits, and is stored once however often it is sent'
   expect([ana.state().outbox, await stored()]).toEqual([[], 1])
 })
 
+test('a message written without a connection outlasts a restart, and leaves for its member only', async () => {
+  const id = await chat()
+  const fetching = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
+  await quietly(() =>
+    ana
+      .state()
+      .postMessage({ conversationId: id, receiverId: ben.id, content: 'Later', messageType: 'text' }),
+  )
+  fetching.mockRestore()
+  const restarted = await openApp(backend, ana.member, { device: ana })
+  const other = await openApp(backend, 'Somebody Else')
+  for (const key of await ana.storage.getAllKeys())
+    if (key.includes('unsent')) await other.storage.setItem(key, (await ana.storage.getItem(key)) ?? '')
+  await other.state().sendWaitingMessages()
+  expect(other.state().outbox).toEqual([])
+  await restarted.state().sendWaitingMessages()
+  await restarted.state().sendWaitingMessages()
+  const { rows } = await backend.pool.query("select sender_id from messages where content = 'Later'")
+  expect(rows).toEqual([{ sender_id: ana.id }])
+  expect(restarted.state().outbox).toEqual([])
+  await Promise.all([restarted.close(), other.close()])
+})
+
 test('messages count as unseen until their conversation was in front of the member', async () => {
   const id = await chat()
   await ben.state().loadConversations()

@@ -5,6 +5,7 @@ import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
+import { externalLink } from '#/ui/externalLink'
 import { goBack } from '#/ui/goBack'
 import { Icon } from '#/ui/Icon'
 import { LinkifiedText } from '#/ui/LinkifiedText'
@@ -13,7 +14,7 @@ import { Screen } from '#/ui/Screen'
 import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
 import { themedStyles, useTheme } from '#/ui/theme'
-import { type Block, legalBlocks } from './legalContent'
+import { type Block, legalBlocks, marksIn } from './legalContent'
 
 interface Props {
   document: LegalDocument | null | undefined
@@ -100,7 +101,7 @@ const headingSizes = { 1: 'title', 2: 'heading' } as const
 
 function ContentBlock({ block }: { block: Block }) {
   const styles = useStyles()
-  if (block.kind === 'paragraph') return <LinkifiedText>{block.text}</LinkifiedText>
+  if (block.kind === 'paragraph') return <MarkedText>{block.text}</MarkedText>
   if (block.kind === 'heading') {
     return (
       // The document's name is the page's first heading.
@@ -122,13 +123,40 @@ function ContentBlock({ block }: { block: Block }) {
             •
           </Text>
           <View style={styles.itemText}>
-            <LinkifiedText>{item}</LinkifiedText>
+            <MarkedText>{item}</MarkedText>
           </View>
         </View>
       ))}
     </View>
   )
 }
+
+const marked = {
+  bold: { fontWeight: '700' },
+  italic: { fontStyle: 'italic' },
+  link: { textDecorationLine: 'underline' },
+} as const
+
+const MarkedText = ({ children }: { children: string }) => (
+  <Text>
+    {marksIn(children).map((mark, index) =>
+      mark.kind ? (
+        <Text
+          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text keep their places
+          key={index}
+          {...(mark.kind === 'link' && externalLink(mark.address))}
+          color={mark.kind === 'link' ? 'on-primary' : undefined}
+          style={marked[mark.kind]}
+        >
+          {mark.text}
+        </Text>
+      ) : (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text keep their places
+        <LinkifiedText key={index}>{mark.text}</LinkifiedText>
+      ),
+    )}
+  </Text>
+)
 
 const useStyles = themedStyles(({ colors, tones }) => ({
   loading: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.l },

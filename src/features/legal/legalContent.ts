@@ -1,5 +1,5 @@
 /**
- * Legal texts are written in a small subset of HTML: headings, paragraphs and flat lists. Whatever else stands in
+ * Legal texts are written in Markdown or in a small subset of HTML: headings, paragraphs and flat lists. Whatever else stands in
  * them is never drawn, so nothing in a stored text can act on its reader. Reads any text once, from left to right.
  */
 
@@ -47,7 +47,55 @@ const entities = [
 const decodeHtmlEntities = (text: string) =>
   entities.reduce((decoded, [entity, character]) => decoded.replaceAll(entity, character), text)
 
+/** Lines, as Markdown marks them. What stands inside a line is marked by `marksIn`. */
+function markdownBlocks(content: string): Block[] {
+  const blocks: Block[] = []
+  let last: Block | undefined
+  const add = (block: Block) => {
+    last = block
+    blocks.push(block)
+  }
+  for (const line of content.split('\n')) {
+    const text = line.trim()
+    const heading = /^(#{1,6})\s+(.*)$/.exec(text)
+    const item = /^(?:[-*+]|\d{1,9}[.)])\s+(.*)$/.exec(text)
+    if (!text || /^([-*_])(\s*\1){2,}$/.test(text)) last = undefined
+    else if (heading) {
+      add({ kind: 'heading', level: heading[1]?.length ?? 1, text: (heading[2] ?? '').replace(/\s#+$/, '') })
+      last = undefined
+    } else if (item) {
+      if (last?.kind === 'list') last.items.push(item[1] ?? '')
+      else add({ kind: 'list', items: [item[1] ?? ''] })
+    } else if (last?.kind === 'list') last.items.push(`${last.items.pop()} ${text}`)
+    else if (last?.kind === 'paragraph') last.text += `\n${text}`
+    else add({ kind: 'paragraph', text })
+  }
+  return blocks
+}
+
+export type Mark =
+  { text: string; kind?: 'bold' | 'italic' } | { text: string; kind: 'link'; address: string }
+
+const MARKS = /\*\*([^*\n]+)\*\*|__([^_\n]+)__|\*([^*\s][^*\n]*)\*|\[([^[\]\n]+)\]\((https?:\/\/[^\s()]+)\)/g
+
+/** A line's emphasis and named links, in order, with the plain text between them. */
+export function marksIn(line: string): Mark[] {
+  const marks: Mark[] = []
+  let end = 0
+  for (const match of line.matchAll(MARKS)) {
+    const [whole, stars, lines, star, name, address] = match
+    if (match.index > end) marks.push({ text: line.slice(end, match.index) })
+    end = match.index + whole.length
+    if (name && address) marks.push({ kind: 'link', text: name, address })
+    else if (star) marks.push({ kind: 'italic', text: star })
+    else marks.push({ kind: 'bold', text: stars ?? lines ?? '' })
+  }
+  if (end < line.length) marks.push({ text: line.slice(end) })
+  return marks
+}
+
 export function legalBlocks(content: string): Block[] {
+  if (!/<\/?[a-z]/i.test(content)) return markdownBlocks(decodeHtmlEntities(content))
   const blocks: Block[] = []
   let paragraph: string[] = []
   let items: string[] = []

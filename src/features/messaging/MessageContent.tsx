@@ -37,7 +37,7 @@ export function MessageContent({ message, color, linkColor }: Props) {
       )}
       {/* A document that was sent alone has its name for a text. */}
       {content.trim() !== '' && !(messageType === 'document' && content === documentName) && (
-        <LinkifiedText style={{ color }} linkStyle={{ color: linkColor }}>
+        <LinkifiedText style={[styles.text, { color }]} linkStyle={{ color: linkColor }}>
           {content}
         </LinkifiedText>
       )}
@@ -61,4 +61,6 @@ const styles = StyleSheet.create({
   picture: { width: 250, maxWidth: '100%', height: 200, borderRadius: radius.m },
   document: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 32 },
   name: { flexShrink: 1 },
+  // Narrower than its longest word, which then breaks.
+  text: { flexShrink: 1, minWidth: 0 },
 })

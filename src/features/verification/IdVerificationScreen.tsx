@@ -67,13 +67,16 @@ export function IdVerificationScreen() {
   )
 }
 
+/** Staff read the small print. */
+const SMALL_PRINT_QUALITY = 0.9
+
 function Upload({ rejected }: { rejected: Submission | undefined }) {
   const [chosen, setChosen] = useState<string>()
   const [busy, setBusy] = useState<'uploading' | 'submitting'>()
 
   const uploadIdDocument = async () => {
     try {
-      const photo = await pickMedia({ crop: 'freely' })
+      const photo = await pickMedia({ crop: 'freely', quality: SMALL_PRINT_QUALITY })
       if (!photo) return
       setBusy('uploading')
       setChosen(await uploadIdentityImage(photo))

@@ -225,10 +225,11 @@ export function threadActions(family: Family, set: Set, get: Get) {
 
     remove: async (commentId: string) => {
       if (!get().currentUser) return false
-      const { itemId } = requireOwn(commentId)
+      const { itemId, comment } = requireOwn(commentId)
       await changedRow(table().delete().eq('id', commentId).select('id'))
       changeItem(itemId, comments => withChanged(comments, commentId, () => null))
-      set(state => family.count(state, itemId, count => count - 1))
+      // The replies to it went with it.
+      set(state => family.count(state, itemId, count => count - 1 - comment.replyCount))
       return true
     },
 

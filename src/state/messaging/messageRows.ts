@@ -1,6 +1,7 @@
 import type { Database } from '#/lib/database.types'
 import { alert } from '#/lib/dialogs'
 import { isDuplicate } from '#/lib/isDuplicate'
+import { isRefusal } from '#/lib/isRefusal'
 import { supabase } from '#/lib/supabase'
 import { MESSAGE_COLUMNS, type Message, toMessage } from '#/state/records'
 
@@ -35,6 +36,9 @@ export async function readMessages(
 }
 
 /** Stores a message. One that had arrived before, and only its answer got lost, counts as stored. */
+/** Messages that the backend won't take, however often they are sent. */
+export const refusedMessages = new Set<string>()
+
 export async function storeMessage(
   row: Database['public']['Tables']['messages']['Insert'] & { id: string },
 ): Promise<Message> {
@@ -42,6 +46,7 @@ export async function storeMessage(
   const { data, error } = isDuplicate(sent.error)
     ? await supabase.from('messages').select(MESSAGE_COLUMNS).eq('id', row.id).single()
     : sent
+  if (error && isRefusal(error)) refusedMessages.add(row.id)
   if (error?.code === '42501') alert('Message Not Sent', "You can't send messages to this member.")
   if (error) throw error
   return toMessage(data)

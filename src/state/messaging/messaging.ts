@@ -17,7 +17,7 @@ import {
 } from '#/state/records'
 import { isSignedInNow, type Slice } from '#/state/slice'
 import { type ChatExtras, chatExtras } from './chatExtras'
-import { EARLIER_PAGE, readMessages, storeMessage } from './messageRows'
+import { EARLIER_PAGE, readMessages, refusedMessages, storeMessage } from './messageRows'
 
 /** How many conversations are read at once, each with its newest messages. */
 const PAGE = 30
@@ -266,7 +266,11 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
     ) =>
       attempt('Send message error:', null, async () => {
         const me = get().currentUser
-        if (!me || (await get().isRestrictedFrom('messages'))) return null
+        if (!me) return null
+        if (await get().isRestrictedFrom('messages')) {
+          refusedMessages.add(id)
+          return null
+        }
         const message = await storeMessage({
           id,
           conversation_id: conversationId,

@@ -1,5 +1,5 @@
 import { setStringAsync } from 'expo-clipboard'
-import { Share } from 'react-native'
+import { Platform, Share } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { isShareRefusedError, share } from './sharing'
 
@@ -31,6 +31,16 @@ test.each([
     url: links.app,
     message: `${opening}\n\nOpen in app: ${links.app}\nOr in browser: ${links.web}\nDownload Tethervow: https://get.example.com`,
   })
+})
+
+test('a browser hands over the web address', async () => {
+  const platform = jest.replaceProperty(Platform, 'OS', 'web')
+  Object.assign(globalThis, { navigator: { share: () => {} } })
+  sheet.mockResolvedValue({ action: 'sharedAction' })
+  await share(post)
+  platform.restore()
+  Object.assign(globalThis, { navigator: undefined })
+  expect(sheet).toHaveBeenCalledWith(expect.objectContaining({ url: links.web }))
 })
 
 test('a dismissed sheet is nothing to report', async () => {

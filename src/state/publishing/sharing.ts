@@ -23,7 +23,8 @@ export async function share({ kind, id, text, author }: Shared) {
   try {
     if (canShare()) {
       // Browsers answer nothing once it is shared, and raise an abort when it is dismissed.
-      const sheet = await Share.share({ message, url: links.app, title: `${Kind} by ${author}` })
+      const url = Platform.OS === 'web' ? links.web : links.app
+      const sheet = await Share.share({ message, url, title: `${Kind} by ${author}` })
       return !sheet || sheet.action === Share.sharedAction
     }
     if (await copyToClipboard(message)) alert('Copied!', `${Kind} link copied to clipboard.`)

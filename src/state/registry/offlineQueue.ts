@@ -3,9 +3,10 @@ import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Database, Row } from '#/lib/database.types'
 import { alert } from '#/lib/dialogs'
+import { isRefusal } from '#/lib/isRefusal'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { supabase } from '#/lib/supabase'
-import { acceptRequest, isRefusal, type Registration, register, rejectRequest, requestEnd } from './registry'
+import { acceptRequest, type Registration, register, rejectRequest, requestEnd } from './registry'
 
 /** Relationship changes that didn't reach the backend. They wait on the device and are made when it can be reached. */
 

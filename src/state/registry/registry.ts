@@ -80,7 +80,3 @@ export function isNetworkFailure(error: unknown) {
   const { code, message = '' } = error as { code?: string; message?: string }
   return !code && /network|fetch|load failed/i.test(message)
 }
-
-/** The backend's last word: the data or the rights don't allow it, and won't the next time. */
-export const isRefusal = (error: unknown) =>
-  /^(22|23|42501|P0001)/.test((error as { code?: string }).code ?? '')

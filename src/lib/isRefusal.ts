@@ -1,0 +1,3 @@
+/** The backend's last word: the data or the rights don't allow it, and won't the next time. */
+export const isRefusal = (error: unknown) =>
+  /^(22|23|42501|P0001)/.test((error as { code?: string }).code ?? '')
