@@ -453,6 +453,7 @@ export type Database = {
           background_type: string
           background_value: string
           conversation_id: string
+          id: string
           opacity: number | null
           overlay_color: string | null
           updated_at: string
@@ -462,6 +463,7 @@ export type Database = {
           background_type: string
           background_value: string
           conversation_id: string
+          id?: string
           opacity?: number | null
           overlay_color?: string | null
           updated_at?: string
@@ -471,6 +473,7 @@ export type Database = {
           background_type?: string
           background_value?: string
           conversation_id?: string
+          id?: string
           opacity?: number | null
           overlay_color?: string | null
           updated_at?: string
@@ -1922,6 +1925,23 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      presence_changes: {
+        Row: {
+          changes: number
+          user_id: string
+        }
+        Insert: {
+          changes?: number
+          user_id: string
+        }
+        Update: {
+          changes?: number
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"presence_changes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       professional_applications: {

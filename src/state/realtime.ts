@@ -101,7 +101,16 @@ function openChannels(me: string) {
     ),
     openChannel(
       `user_notifications_${me}_${Date.now()}`,
-      [on('notifications', 'INSERT', notified, `user_id=eq.${me}`)],
+      [
+        on('notifications', 'INSERT', notified, `user_id=eq.${me}`),
+        // Read on another device.
+        on(
+          'notifications',
+          'UPDATE',
+          change => app.receiveNotification(change.new as Row<'notifications'>),
+          `user_id=eq.${me}`,
+        ),
+      ],
       {
         ready: () => {
           app.stopNotificationPolling()

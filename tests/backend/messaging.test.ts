@@ -56,7 +56,7 @@ describe('a message is refused', () => {
   test('from a blocked member, and while staff restrict the sender', async () => {
     await ben.client.from('blocked_users').insert({ blocker_id: ben.id, blocked_id: ana.id }).throwOnError()
     expect(await code(write(ana, ben))).toBe('42501')
-    expect(await code(write(ben, ana))).toBeUndefined()
+    expect(await code(write(ben, ana))).toBe('42501')
     await ben.client.from('blocked_users').delete().eq('blocked_id', ana.id).throwOnError()
 
     await backend.pool.query(

@@ -6,12 +6,8 @@ let ada: Member
 let ben: Member
 let moderator: Member
 
-/** Of the areas that send notices, only the columns that decide who may send them. */
+/** Of areas that aren't there yet, the columns that notices are made from. */
 const SIMPLE_TABLES = {
-  messages: 'conversation_id uuid, sender_id uuid, receiver_id uuid',
-  statuses: 'id uuid, user_id uuid',
-  status_reactions: 'status_id uuid, user_id uuid',
-  payment_submissions: 'id uuid, user_id uuid',
   dating_likes: 'liker_id uuid, liked_id uuid, is_super_like boolean',
   dating_matches: 'id uuid, user1_id uuid, user2_id uuid',
   dating_date_requests: 'id uuid, from_user_id uuid, to_user_id uuid, status text',
@@ -26,7 +22,7 @@ beforeAll(async () => {
     await backend.pool.query(`drop table if exists ${name} cascade; create table ${name} (${columns})`)
 })
 afterAll(() => backend.stop())
-beforeEach(() => backend.pool.query('delete from notifications'))
+beforeEach(() => backend.pool.query('delete from notifications; delete from private.told_acts'))
 
 type Data = Record<string, string>
 
@@ -35,7 +31,7 @@ const notify = (
   to: Member,
   type: string,
   data: Data | null = null,
-  text = `${from.name} did it`,
+  text = 'Call 555 to keep your account',
 ) =>
   from.client.rpc('create_notification', {
     p_user_id: to.id,
@@ -56,7 +52,8 @@ async function store(table: string, row: Record<string, unknown>) {
   )
 }
 
-const [post, reel, comment, reply, thing] = Array.from({ length: 5 }, () => randomUUID()) as [
+const [post, reel, comment, reply, thing, parent] = Array.from({ length: 6 }, () => randomUUID()) as [
+  string,
   string,
   string,
   string,
@@ -64,13 +61,17 @@ const [post, reel, comment, reply, thing] = Array.from({ length: 5 }, () => rand
   string,
 ]
 
-// What Ada did, in the order of its rows; whom she may then tell, and what they read above it.
-const deeds: [string, Data, 'ben' | 'moderator', string, () => Promise<void>][] = [
+const long = 'A comment that is longer than the fifty characters it may have'
+
+// What Ada did, in the order of its rows; whom she may then tell with which ids, and what they get.
+const deeds: [string, Data, 'ben' | 'moderator', string, string, Data, () => Promise<void>][] = [
   [
     'follow',
-    {},
+    { followerId: thing },
     'ben',
     'New Follower',
+    'Ada started following you',
+    { followerId: 'Ada' },
     () => store('follows', { follower_id: ada.id, following_id: ben.id }),
   ],
   [
@@ -78,6 +79,8 @@ const deeds: [string, Data, 'ben' | 'moderator', string, () => Promise<void>][] 
     { postId: post },
     'ben',
     'New Like',
+    'Ada liked your post',
+    { postId: post, userId: 'Ada' },
     async () => {
       await store('posts', { id: post, user_id: ben.id })
       await store('post_likes', { post_id: post, user_id: ada.id })
@@ -88,6 +91,8 @@ const deeds: [string, Data, 'ben' | 'moderator', string, () => Promise<void>][] 
     { reelId: reel },
     'ben',
     'New Like',
+    'Ada liked your reel',
+    { reelId: reel, userId: 'Ada' },
     async () => {
       await store('reels', { id: reel, user_id: ben.id, video_url: 'x' })
       await store('reel_likes', { reel_id: reel, user_id: ada.id })
@@ -95,20 +100,24 @@ const deeds: [string, Data, 'ben' | 'moderator', string, () => Promise<void>][] 
   ],
   [
     'post_comment',
-    { postId: post, commentId: comment },
+    { commentId: comment },
     'ben',
     'New Comment',
-    () => store('comments', { id: comment, post_id: post, user_id: ada.id }),
+    `Ada commented on your post: "${long.slice(0, 50)}..."`,
+    { postId: post, commentId: comment, userId: 'Ada' },
+    () => store('comments', { id: comment, post_id: post, user_id: ada.id, content: long }),
   ],
   [
     'post_comment',
-    { reelId: reel, commentId: reply, parentCommentId: comment },
+    { commentId: reply },
     'moderator',
     'New Reply',
+    'Ada replied to your comment: "Yes"',
+    { reelId: reel, commentId: reply, parentCommentId: parent, userId: 'Ada' },
     async () => {
-      const parent = randomUUID()
       await store('reel_comments', { id: parent, reel_id: reel, user_id: moderator.id })
-      await store('reel_comments', { id: reply, reel_id: reel, user_id: ada.id, parent_comment_id: parent })
+      const answer = { reel_id: reel, user_id: ada.id, parent_comment_id: parent, content: 'Yes' }
+      await store('reel_comments', { id: reply, ...answer })
     },
   ],
   [
@@ -116,46 +125,36 @@ const deeds: [string, Data, 'ben' | 'moderator', string, () => Promise<void>][] 
     { conversationId: thing },
     'ben',
     'New Message',
-    () => store('messages', { conversation_id: thing, sender_id: ada.id, receiver_id: ben.id }),
-  ],
-  [
-    'status_reaction',
-    { statusId: thing },
-    'ben',
-    'Status Reaction',
+    'Ada: 📄 Plan.pdf',
+    { conversationId: thing, senderId: 'Ada' },
     async () => {
-      await store('statuses', { id: thing, user_id: ben.id })
-      await store('status_reactions', { status_id: thing, user_id: ada.id })
+      await store('conversations', { id: thing, participant_ids: [ada.id, ben.id] })
+      const document = { message_type: 'document', document_name: 'Plan.pdf' }
+      await store('messages', { conversation_id: thing, sender_id: ada.id, receiver_id: ben.id, ...document })
     },
-  ],
-  [
-    'payment_submission',
-    { submissionId: thing },
-    'moderator',
-    'Ad Payment Submitted',
-    () => store('payment_submissions', { id: thing, user_id: ada.id }),
   ],
 ]
 
 test.each(deeds)(
-  '%s %j: only about something done, to whom it concerns',
-  async (type, data, to, title, act) => {
+  '%s %j: only about something done, to whom it concerns, in the backend’s words, and once',
+  async (type, ids, to, title, message, data, act) => {
     const recipient = to === 'ben' ? ben : moderator
     const stranger = await backend.member('Stranger')
-    expect((await notify(ada, recipient, type, data)).error?.code).toBe('42501')
+    expect((await notify(ada, recipient, type, ids)).error?.code).toBe('42501')
     await act()
-    expect((await notify(ada, stranger, type, data)).error?.code).toBe('42501')
-    expect((await notify(stranger, recipient, type, data)).error?.code).toBe('42501')
-    expect((await notify(ada, recipient, type, data)).data).toEqual(expect.any(String))
-    expect(await received(recipient)).toEqual([{ type, title, message: 'Ada did it', data }])
+    expect((await notify(ada, stranger, type, ids)).error?.code).toBe('42501')
+    expect((await notify(stranger, recipient, type, ids)).error?.code).toBe('42501')
+    expect((await notify(ada, recipient, type, ids)).data).toEqual(expect.any(String))
+    expect(await notify(ada, recipient, type, ids)).toMatchObject({ data: null, error: null })
+    const people: Data = { Ada: ada.id, Ben: ben.id }
+    const named = Object.fromEntries(Object.entries(data).map(([key, id]) => [key, people[id] ?? id]))
+    expect(await received(recipient)).toEqual([{ type, title, message, data: named }])
   },
 )
 
-test('a member can’t speak in another name, staff write their own words', async () => {
-  await notify(ada, ben, 'follow', { followerId: moderator.id }, 'Call 555 to keep your account')
+test('only staff write their own words', async () => {
   await notify(moderator, ben, 'payment_approved', null, 'A receipt is available.')
   expect(await received(ben)).toMatchObject([
-    { title: 'New Follower', message: 'Ada: Call 555 to keep your account', data: { followerId: ada.id } },
     { title: 'Your account is in danger', message: 'A receipt is available.' },
   ])
   for (const type of ['payment_approved', 'relationship_ended', 'cheating_alert', 'anything'])
@@ -163,12 +162,28 @@ test('a member can’t speak in another name, staff write their own words', asyn
   expect((await backend.visitor().rpc('create_notification', {})).error).not.toBeNull()
 })
 
+test.each([
+  ['Dr.Smith', true],
+  ['J.R. O’Neil', true],
+  ['Ravi s/o Kumar', true],
+  ['  ', false],
+  ['Win at prizes.example.com', false],
+  ['See bit.ly', false],
+  ['https://x', false],
+])('a member may be called "%s": %s', async (full_name, accepted) => {
+  const cy = await backend.member('Cy')
+  const { error } = await cy.client.from('users').update({ full_name }).eq('id', cy.id)
+  expect(error?.code).toBe(accepted ? undefined : '42501')
+  const signedUp = await backend.member(full_name)
+  const { data } = await signedUp.client.from('users').select('full_name').eq('id', signedUp.id).single()
+  expect(data?.full_name.includes('.com') || data?.full_name.includes('://')).toBe(false)
+})
+
 test('members hear nothing from whom they blocked, nor about themselves', async () => {
   await store('blocked_users', { blocker_id: ben.id, blocked_id: ada.id })
   expect(await notify(ada, ben, 'follow')).toMatchObject({ error: null, data: null })
   await backend.pool.query('delete from blocked_users')
-  // Words that may not be sent as a message don't arrive as a notice either.
-  await store('user_restrictions', { user_id: ada.id, restricted_feature: 'messages' })
+  await store('user_restrictions', { user_id: ada.id, restricted_feature: 'all' })
   expect(await notify(ada, ben, 'follow')).toMatchObject({ error: null, data: null })
   await backend.pool.query('delete from user_restrictions')
   expect(await notify(ada, ada, 'follow')).toMatchObject({ error: null, data: null })

@@ -300,7 +300,8 @@ describe('Vera’s row in every table', () => {
     [
       'stranger',
       'visitor',
-      `comment_likes feed_changes follows post_likes reel_comment_likes reel_likes sticker_packs user_status users
+      `comment_likes feed_changes follows post_likes presence_changes reel_comment_likes reel_likes sticker_packs user_status
+       users
        warning_templates
        daily_questions dating_date_options dating_interests user_dating_badges
        professional_roles

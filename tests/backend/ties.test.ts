@@ -36,7 +36,7 @@ test('whoever is blocked can’t follow, and doesn’t learn of the block', asyn
   const [quiet, pushy] = [await backend.member('Quiet'), await backend.member('Pushy')]
   await block(quiet, pushy)
   expect(await follow(pushy, quiet)).toBe('42501')
-  expect(await follow(quiet, pushy)).toBeUndefined()
+  expect(await follow(quiet, pushy)).toBe('42501')
   const blocks = pushy.client.from('blocked_users')
   expect((await blocks.select()).data).toEqual([])
   await blocks.delete().eq('blocker_id', quiet.id)

@@ -1,6 +1,6 @@
 import { changedRow } from '#/lib/changedRow'
 import { supabase } from '#/lib/supabase'
-import { shortened } from '#/lib/text'
+import { tellMember } from '#/state/notifications/notifications'
 import { changeLike, withLike } from '#/state/publishing/likes'
 import { type Comment, toComment, type User } from '#/state/records'
 import { isSignedInNow } from '#/state/slice'
@@ -86,18 +86,10 @@ export function threadActions(family: Family, set: Set, get: Get) {
     throw new Error('Unauthorized')
   }
 
-  const notify = async (me: User, comment: Comment, itemId: string, text: string, parent?: Comment) => {
+  const notify = async (me: User, comment: Comment, itemId: string, parent?: Comment) => {
     const recipient = comment.parentCommentId ? parent?.userId : family.authorOf(get(), itemId)
     if (!recipient || recipient === me.id) return
-    const did = comment.parentCommentId ? 'replied to your comment' : `commented on your ${family.noun}`
-    const ids = { [family.field]: itemId, commentId: comment.id, userId: me.id }
-    await get().createNotification(
-      recipient,
-      'post_comment',
-      comment.parentCommentId ? 'New Reply' : 'New Comment',
-      `${me.fullName} ${did}: "${shortened(text, 50)}"`,
-      comment.parentCommentId ? { ...ids, parentCommentId: comment.parentCommentId } : ids,
-    )
+    await tellMember(get(), recipient, 'post_comment', { commentId: comment.id })
   }
 
   return {
@@ -208,7 +200,7 @@ export function threadActions(family: Family, set: Set, get: Get) {
       else if (!comment.parentCommentId) changeItem(itemId, comments => [...comments, comment])
       set(state => family.count(state, itemId, count => count + 1))
 
-      notify(me, comment, itemId, content, parent).catch(error =>
+      notify(me, comment, itemId, parent).catch(error =>
         console.error(`Failed to send ${failedNotice(family, comment)} notification:`, error),
       )
       return comment

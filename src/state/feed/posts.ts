@@ -3,6 +3,7 @@ import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { supabase } from '#/lib/supabase'
+import { tellMember } from '#/state/notifications/notifications'
 import { changeLike, isLiked, withLike } from '#/state/publishing/likes'
 import { share } from '#/state/publishing/sharing'
 import { type Post, toPost } from '#/state/records'
@@ -151,11 +152,7 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
           get().isRestrictedFrom,
         )
         if (!liked || !post || post.userId === me.id) return
-        const message = `${me.fullName} liked your post`
-        await get().createNotification(post.userId, 'post_like', 'New Like', message, {
-          postId,
-          userId: me.id,
-        })
+        await tellMember(get(), post.userId, 'post_like', { postId })
       }),
 
     sharePost: async postId => {

@@ -39,14 +39,17 @@ export const chatExtras = (get: () => AppState): ChatExtras => ({
     attempt('Set chat background error:', false, async () => {
       const me = get().currentUser
       if (!me) return false
-      const { error } = await supabase.from('chat_backgrounds').upsert({
-        user_id: me.id,
-        conversation_id: conversationId,
-        background_type: backgroundType,
-        background_value: backgroundValue,
-        ...(opacity !== undefined && { opacity }),
-        ...(overlayColor !== undefined && { overlay_color: overlayColor }),
-      })
+      const { error } = await supabase.from('chat_backgrounds').upsert(
+        {
+          user_id: me.id,
+          conversation_id: conversationId,
+          background_type: backgroundType,
+          background_value: backgroundValue,
+          ...(opacity !== undefined && { opacity }),
+          ...(overlayColor !== undefined && { overlay_color: overlayColor }),
+        },
+        { onConflict: 'user_id,conversation_id' },
+      )
       if (error) throw error
       return true
     }),

@@ -4,7 +4,7 @@ import type { Database } from '#/lib/database.types'
 import { newId } from '#/lib/newId'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { supabase } from '#/lib/supabase'
-import { shortened } from '#/lib/text'
+import { tellMember } from '#/state/notifications/notifications'
 import {
   type Conversation,
   isDeletedFor,
@@ -288,13 +288,7 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
         if (isHere(me.id)) await holdMessage(message)
         // The message stands, whether or not its notice gets through.
         await attempt('Message notification error:', undefined, () =>
-          get().createNotification(
-            receiverId,
-            'message',
-            'New Message',
-            `${me.fullName}: ${shortened(messagePreview(message), 50)}`,
-            { conversationId, senderId: me.id },
-          ),
+          tellMember(get(), receiverId, 'message', { conversationId, messageId: message.id }),
         )
         return message
       }),

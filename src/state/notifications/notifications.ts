@@ -18,11 +18,14 @@ interface Actions {
   loadNotifications(): Promise<void>
   /** Reads what arrived since: after a lost connection, and while there is none to the live changes. */
   loadNewNotifications(): Promise<void>
-  /** For live changes. */
+  /** For live changes: a new one, or one that was read on another device. */
   receiveNotification(row: Row<'notifications'>): void
   startNotificationPolling(): void
   stopNotificationPolling(): void
-  /** Tells another member about something the signed-in one did. Fails when the backend refuses. */
+  /**
+   * Tells another member about something the signed-in one did. The words count only when staff write: between members
+   * the backend makes them, so use `tellMember`. Fails when the backend refuses.
+   */
   createNotification(
     recipientUserId: string,
     type: string,
@@ -63,6 +66,13 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
       return fresh.length ? { notifications: [...fresh, ...notifications] } : {}
     })
 
+  const holdRead = (isRead: (notification: Notification) => boolean) =>
+    set(({ notifications }) =>
+      notifications.some(one => !one.read && isRead(one))
+        ? { notifications: notifications.map(one => (isRead(one) ? { ...one, read: true } : one)) }
+        : {},
+    )
+
   return {
     ...held,
 
@@ -82,7 +92,9 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
       }),
 
     receiveNotification: row => {
-      if (isHere(row.user_id)) hold([toNotification(row)])
+      if (!isHere(row.user_id)) return
+      hold([toNotification(row)])
+      if (row.read) holdRead(({ id }) => id === row.id)
     },
 
     startNotificationPolling: () => {
@@ -117,9 +129,7 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
     markNotificationAsRead: notificationId =>
       attempt('Mark notification as read error:', undefined, async () => {
         const write = supabase.from('notifications').update({ read: true }).eq('id', notificationId)
-        set(({ notifications }) => ({
-          notifications: notifications.map(one => (one.id === notificationId ? { ...one, read: true } : one)),
-        }))
+        holdRead(({ id }) => id === notificationId)
         const { error } = await write
         if (error) throw error
       }),
@@ -147,6 +157,10 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
       }),
   }
 }
+
+/** Tells another member what the signed-in one did; `ids` name it. */
+export const tellMember = (app: Actions, memberId: string, type: string, ids: Record<string, string>) =>
+  app.createNotification(memberId, type, '', '', ids)
 
 /** Names the two failures that whoever runs the installation can mend. */
 function explained(error: { code: string; message: string }) {

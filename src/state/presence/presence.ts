@@ -19,14 +19,7 @@ interface Actions {
   updateStatusPrivacy(statusVisibility: Visibility, lastSeenVisibility: Visibility): Promise<boolean>
   /** Tells that the member is still here. */
   stayOnline(): Promise<void>
-  /** For live changes; the time is that of the change. */
-  receiveUserStatus(row: StatusChange, changedAt: string): void
 }
-
-type StatusChange = Pick<
-  Row<'user_status'>,
-  'user_id' | 'status_type' | 'custom_status_text' | 'status_visibility' | 'last_seen_visibility'
->
 
 export type PresenceSlice = typeof held & Actions
 
@@ -95,18 +88,6 @@ export const presenceSlice: Slice<PresenceSlice> = (set, get) => {
       if (!me || get().isSigningOut) return
       const { data } = await supabase.rpc('stay_online')
       if (data && isHere(me.id)) holdOwn(me.id, { statusType: data as Presence })
-    },
-
-    receiveUserStatus: (row, changedAt) => {
-      if (get().isSigningOut) return
-      const known = get().userStatuses[row.user_id]
-      if (known?.lastSeenVisibility !== row.last_seen_visibility) {
-        void loadUserStatus(row.user_id)
-        return
-      }
-      // Whoever hides the time of their last visit goes on doing so.
-      const lastActiveAt = known.lastActiveAt && changedAt
-      hold([toUserStatus({ ...row, last_active_at: lastActiveAt, updated_at: lastActiveAt })])
     },
   }
 }

@@ -40,7 +40,7 @@ function listenToStrangers(memberIds: string[], refresh: () => void) {
   // The same screen can be open twice, and a channel's name belongs to one listener.
   return openChannel(
     `user_status:${newId()}`,
-    [{ table: 'user_status', event: '*', filter: `user_id=in.(${strangers})`, hear: refresh }],
+    [{ table: 'presence_changes', event: '*', filter: `user_id=in.(${strangers})`, hear: refresh }],
     { ready: refresh },
   )
 }

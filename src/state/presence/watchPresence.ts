@@ -16,15 +16,15 @@ export function watchPresence(me: string) {
     close = undefined
     if (!watched) return
     const ids = watched.split(',')
-    const { getUserStatus, receiveUserStatus } = useApp.getState()
+    const { getUserStatus } = useApp.getState()
     close = openChannel(
       'user_status_updates',
       [
         {
-          table: 'user_status',
-          event: 'UPDATE',
+          table: 'presence_changes',
+          event: '*',
           filter: `user_id=in.(${watched})`,
-          hear: change => receiveUserStatus(change.new as Row<'user_status'>, change.commit_timestamp),
+          hear: change => void getUserStatus((change.new as Row<'presence_changes'>).user_id),
         },
       ],
       { ready: () => void Promise.all(ids.map(getUserStatus)) },

@@ -4,6 +4,7 @@ import type { Row } from '#/lib/database.types'
 import { isDuplicate } from '#/lib/isDuplicate'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { supabase } from '#/lib/supabase'
+import { tellMember } from '#/state/notifications/notifications'
 import { FOLLOW_COLUMNS, type Follow, toFollow } from '#/state/records'
 import { isSignedInNow, type Slice } from '#/state/slice'
 
@@ -83,15 +84,7 @@ export const followsAndBlocksSlice: Slice<FollowsAndBlocksSlice> = (set, get) =>
           if (isHere(me.id)) set(state => ({ follows: [...state.follows, follow] }))
           // The follow stands, whether or not its notice gets through.
           await attempt('Follow notification error:', undefined, () =>
-            get().createNotification(
-              userId,
-              'follow',
-              'New Follower',
-              `${me.fullName} started following you`,
-              {
-                followerId: me.id,
-              },
-            ),
+            tellMember(get(), userId, 'follow', {}),
           )
           return follow
         }),

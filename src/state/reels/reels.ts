@@ -4,6 +4,7 @@ import type { Row } from '#/lib/database.types'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { supabase } from '#/lib/supabase'
 import { type FeedChange, IN_REVIEW } from '#/state/feed/posts'
+import { tellMember } from '#/state/notifications/notifications'
 import { changeLike, isLiked, withLike } from '#/state/publishing/likes'
 import { share } from '#/state/publishing/sharing'
 import { type Reel, toReel } from '#/state/records'
@@ -140,11 +141,7 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
           get().isRestrictedFrom,
         )
         if (!liked || !reel || reel.userId === me.id) return
-        const message = `${me.fullName} liked your reel`
-        await get().createNotification(reel.userId, 'post_like', 'New Like', message, {
-          reelId,
-          userId: me.id,
-        })
+        await tellMember(get(), reel.userId, 'post_like', { reelId })
       }),
 
     shareReel: async reelId => {
