@@ -20,6 +20,6 @@ test('a new installation has a community, which can be deleted again', async () 
 
   const { pool } = installation.backend.platform
   await pool.query('delete from auth.users where id in (select id from public.users where is_sample_user)')
-  const left = await pool.query('select id from public.users')
+  const left = await pool.query('select id from public.users where id <> private.assistant_id()')
   expect(left.rows).toEqual([{ id: robin.id }])
 })

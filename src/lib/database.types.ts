@@ -326,6 +326,83 @@ export type Database = {
           {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      ai_message_feedback: {
+        Row: {
+          conversation_id: string
+          created_at: string
+          message_id: string
+          rating: number
+          user_id: string
+        }
+        Insert: {
+          conversation_id: string
+          created_at?: string
+          message_id: string
+          rating: number
+          user_id: string
+        }
+        Update: {
+          conversation_id?: string
+          created_at?: string
+          message_id?: string
+          rating?: number
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"ai_message_feedback_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_message_feedback_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      ai_user_learnings: {
+        Row: {
+          ai_notes: string | null
+          communication_style: string | null
+          concerns: string[] | null
+          conversation_patterns: Json | null
+          goals: string[] | null
+          interests: string[] | null
+          preferred_topics: string[] | null
+          relationship_status: string | null
+          response_preferences: Json | null
+          total_interactions: number
+          updated_at: string
+          user_id: string
+          user_satisfaction_score: number | null
+        }
+        Insert: {
+          ai_notes?: string | null
+          communication_style?: string | null
+          concerns?: string[] | null
+          conversation_patterns?: Json | null
+          goals?: string[] | null
+          interests?: string[] | null
+          preferred_topics?: string[] | null
+          relationship_status?: string | null
+          response_preferences?: Json | null
+          total_interactions?: number
+          updated_at?: string
+          user_id: string
+          user_satisfaction_score?: number | null
+        }
+        Update: {
+          ai_notes?: string | null
+          communication_style?: string | null
+          concerns?: string[] | null
+          conversation_patterns?: Json | null
+          goals?: string[] | null
+          interests?: string[] | null
+          preferred_topics?: string[] | null
+          relationship_status?: string | null
+          response_preferences?: Json | null
+          total_interactions?: number
+          updated_at?: string
+          user_id?: string
+          user_satisfaction_score?: number | null
+        }
+        Relationships: [
+          {"foreignKeyName":"ai_user_learnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       anniversaries: {
         Row: {
           anniversary_date: string
@@ -3538,8 +3615,10 @@ export type Database = {
       confirm_booking: { Args: { p_id: string }; Returns: undefined }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
+      count_ai_request: { Args: { member: string; kind: string; most: number }; Returns: boolean }
       count_face_request: { Args: { member: string }; Returns: boolean }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
+      create_ai_user: { Args: never; Returns: string }
       create_date_request: { Args: { recipient: string; details: Json; new_id?: string | null }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       create_status: { Args: { story: Json; stickers?: Json | null; allowed?: string[] | null; new_id?: string | null }; Returns: Database['public']['Tables']['statuses']['Row'] }
@@ -3588,6 +3667,7 @@ export type Database = {
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
       save_professional_availability: { Args: { p_status: string; p_online: boolean; p_in_person: boolean; p_max_sessions: number; p_quiet_start?: string | null; p_quiet_end?: string | null; p_timezone?: string | null; p_rate?: number | null; p_currency?: string | null; p_unit?: string | null }; Returns: undefined }
       search_users: { Args: { search_query: string }; Returns: { id: string; full_name: string; username: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; relationship_type: string; relationship_status: string; partner_name: string; partner_phone: string; partner_user_id: string }[] }
+      send_ai_message: { Args: { p_conversation_id: string; p_receiver_id: string; p_content: string; p_message_type?: string | null; p_media_url?: string | null; p_document_url?: string | null; p_document_name?: string | null; p_sticker_id?: string | null; p_status_id?: string | null; p_status_preview_url?: string | null }; Returns: string }
       set_professional_service: { Args: { p_id: string; p_is_active: boolean }; Returns: undefined }
       set_status_audience: { Args: { status: string; level: string; allowed?: string[] | null }; Returns: undefined }
       settle_pushes: { Args: { p_tickets: Json; p_gone: string[] }; Returns: undefined }
@@ -3602,6 +3682,7 @@ export type Database = {
       suspend_professional: { Args: { p_id: string }; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       unmatch_dating_member: { Args: { match: string }; Returns: undefined }
+      update_ai_learnings: { Args: { p_user_id: string; p_communication_style?: string | null; p_preferred_topics?: string[] | null; p_interests?: string[] | null; p_goals?: string[] | null; p_relationship_status?: string | null; p_concerns?: string[] | null; p_response_preferences?: Json | null; p_conversation_patterns?: Json | null; p_satisfaction_score?: number | null; p_ai_notes?: string | null }; Returns: undefined }
       update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       verify_ad_payment: { Args: { submission: string; verdict: string; reason?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
       view_status: { Args: { status: string }; Returns: undefined }

@@ -52,13 +52,9 @@ test('nobody learns more than a member shows', async () => {
 })
 
 test('many are asked about in one request, and the assistant is always here', async () => {
-  const assistant = await backend.member('Assistant', { confirmed: false })
-  await backend.pool.query("update users set email = 'assistant@tethervow.app' where id = $1", [assistant.id])
-  const isOnline = async () => (await ben.state().getUserStatus(assistant.id))?.statusType === 'online'
-  expect(await isOnline()).toBe(false)
-  await backend.pool.query('update profiles set is_verified = true where id = $1', [assistant.id])
+  const { data: assistant } = await ana.supabase.rpc('create_ai_user').throwOnError()
   const requests = jest.spyOn(globalThis, 'fetch')
-  const answers = await Promise.all([assistant.id, ana.id, ben.id].map(id => ben.state().getUserStatus(id)))
+  const answers = await Promise.all([assistant, ana.id, ben.id].map(id => ben.state().getUserStatus(id)))
   expect(requests).toHaveBeenCalledTimes(1)
   requests.mockRestore()
   expect(answers.map(status => status?.statusType)).toEqual(['online', 'online', 'offline'])

@@ -385,8 +385,8 @@ describe('Vera’s row in every table', () => {
     }
     await backend.pool.query('update users set banned_at = null where id = $1', [vera.id])
     expect(found.join(' ')).toBe(
-      `activity_logs ad_engagements advertisement_clicks advertisement_impressions anniversaries ban_appeals
-       blocked_users chat_backgrounds chat_backgrounds.background_value chat_backgrounds.overlay_color dating_passes
+      `activity_logs ad_engagements advertisement_clicks advertisement_impressions ai_message_feedback
+       anniversaries ban_appeals blocked_users chat_backgrounds chat_backgrounds.background_value chat_backgrounds.overlay_color dating_passes
        push_notification_tokens push_notification_tokens.platform user_legal_acceptances
        user_legal_acceptances.document_version user_onboarding_data user_onboarding_data.onboarding_version
        user_onboarding_data.location_provided user_sessions.session_token user_sessions.device_info user_settings
