@@ -24,8 +24,10 @@ interface Props {
 }
 
 const SLIDE = 300
+/** Of the tallest header: its buttons stay free. */
+const HEADER = 72
 
-/** A card at the top of the window that interrupts nothing. Its owner says when it comes and goes. */
+/** A card below the header that interrupts nothing. Its owner says when it comes and goes. */
 export function Toast({ shown, onGone, icon, color, title, message, onPress, onClose }: Props) {
   const styles = useStyles()
   const { top } = useInsets()
@@ -41,9 +43,9 @@ export function Toast({ shown, onGone, icon, color, title, message, onPress, onC
     return () => slide.stop()
   }, [shown, progress, onGone])
 
-  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-200, 0] })
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-260, 0] })
   return (
-    <View style={[styles.place, { top: top + space.s }]}>
+    <View style={[styles.place, { top: top + HEADER + space.xs }]}>
       <Animated.View role="alert" style={[styles.card, { transform: [{ translateY }] }]}>
         <Touchable onPress={onPress} style={styles.main}>
           <View style={[styles.icon, { backgroundColor: `${color}22` }]}>

@@ -162,6 +162,14 @@ test('a member follows another, who hears of it at once; then reports and blocks
 
   await hers.goto(`/profile/${gil.id}`)
   await hers.getByText('User not found').waitFor()
+  for (const [page, name] of [
+    [hers, 'Gil Novak'],
+    [his, 'Hana Sato'],
+  ] as const) {
+    await page.goto('/search')
+    await page.getByLabel('Search by name or phone number').fill(name)
+    await page.getByText('No Results Found').waitFor()
+  }
 })
 
 test('members see their own account, change their picture and leave', async () => {

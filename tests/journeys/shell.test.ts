@@ -91,6 +91,57 @@ test('something new is told on every screen, and counted until it is read', asyn
   await page.getByLabel('1 unread').waitFor({ state: 'detached' })
 })
 
+test('a card is shown once, leads to what was liked, and what is read here is read on every device', async () => {
+  const [lea, max] = [await product.addMember('Lea Author'), await product.addMember('Max Reader')]
+  const texts = Array.from({ length: 12 }, (_, index) => `Post number ${index + 1}.`)
+  const { data: posts } = await product.service
+    .from('posts')
+    .insert(texts.map(content => ({ user_id: lea.id, content, moderation_status: 'approved' })))
+    .select('id, content')
+    .throwOnError()
+  const { rows } = await product.pool.query(
+    'insert into conversations (participant_ids) values ($1) returning id',
+    [[lea.id, max.id]],
+  )
+  const conversationId: string = rows[0].id
+  const [phone, desktop] = await Promise.all([product.openPhone(lea), product.openDesktop(lea)])
+  await desktop.getByRole('navigation').waitFor()
+  await phone.getByRole('navigation').waitFor()
+
+  const tell = (type: string, title: string, data: object) =>
+    product.service
+      .from('notifications')
+      .insert({ user_id: lea.id, type, title, message: 'Max Reader did', data: data as never })
+      .throwOnError()
+  await tell('message', 'New Message', { conversationId, senderId: max.id })
+  const card = phone.getByRole('alert').filter({ hasText: 'New Message' })
+  await card.waitFor()
+  await desktop.getByLabel('1 unread').waitFor()
+  await phone.reload()
+  await phone.getByLabel('1 unread').waitFor()
+  await phone.waitForTimeout(1000)
+  expect(await card.count()).toBe(0)
+
+  // Reading the chat on one device is enough.
+  await phone.goto(`/messages/${conversationId}`)
+  await desktop.getByLabel('1 unread').waitFor({ state: 'detached' })
+
+  const first = posts?.find(({ content }) => content === 'Post number 1.')
+  await tell('post_like', 'New Like', { postId: first?.id })
+  await desktop.goto('/notifications')
+  await desktop
+    .getByRole('button', { name: /^New Like/ })
+    .first()
+    .click()
+  await desktop.waitForURL('**/feed')
+  // The oldest of them, so the feed has gone there.
+  const liked = desktop.getByText('Post number 1.', { exact: true })
+  await liked.waitFor()
+  const box = await liked.boundingBox()
+  expect(box?.y).toBeGreaterThan(0)
+  expect(box?.y).toBeLessThan(900)
+})
+
 test('terms can be put off, and leave the way back in reach', async () => {
   const uma = await product.addMember('Uma Later')
   await product.service.from('user_legal_acceptances').delete().eq('user_id', uma.id).throwOnError()

@@ -1,8 +1,10 @@
+import type { FlashListRef } from '@shopify/flash-list'
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSmartAds } from '#/features/ads/useSmartAds'
 import { CommentSheet } from '#/features/comments/CommentSheet'
+import { useLinkedItem } from '#/features/links/useLinkedItem'
 import { isVideo } from '#/lib/isVideo'
 import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -22,7 +24,7 @@ import { mix, useTheme } from '#/ui/theme'
 import { useRouteExists } from '#/ui/useRouteExists'
 import { AdCard } from './AdCard'
 import { CreateMenu } from './CreateMenu'
-import { feedItems } from './feedItems'
+import { type FeedItem, feedItems } from './feedItems'
 import { PostCard } from './PostCard'
 import { usePostEdit } from './usePostEdit'
 
@@ -43,10 +45,18 @@ function Feed() {
   const [commentedId, setCommentedId] = useState<string | null>(null)
   const [viewed, setViewed] = useState<{ post: Post; place: number } | null>(null)
 
+  const items = feedItems(posts, ads)
+  const list = useRef<FlashListRef<FeedItem>>(null)
+  useLinkedItem('post', posts.length > 0, postId => {
+    const index = items.findIndex(({ id }) => id === postId)
+    void list.current?.scrollToIndex({ index, animated: false })
+  })
+
   return (
     <Screen title="Feed" tab fixed heading={isWide ? undefined : <Brand />} actions={<Actions />}>
       <List
-        query={held(feedItems(posts, ads), { loading, refresh: useApp.getState().loadPosts })}
+        ref={list}
+        query={held(items, { loading, refresh: useApp.getState().loadPosts })}
         gap={space.l}
         getItemType={item => ('ad' in item ? 'ad' : 'post')}
         extraData={editing}

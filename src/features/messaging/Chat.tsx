@@ -1,6 +1,7 @@
 import { router, useIsFocused } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { markNoticesRead } from '#/state/notifications/markNoticesRead'
 import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
@@ -86,7 +87,7 @@ function PartnerHeading({ partner: { id, name, avatar } }: { partner: Partner })
   )
 }
 
-/** What arrives while the chat is in front counts as seen. */
+/** What arrives while the chat is in front counts as seen, and its notices as read. */
 function useSeen(conversationId: string) {
   const isFocused = useIsFocused()
   const messages = useApp(state => state.getMessages(conversationId))
@@ -96,6 +97,13 @@ function useSeen(conversationId: string) {
   useEffect(() => {
     if (isFocused && isRecalled) useApp.getState().markConversationSeen(conversationId)
   }, [conversationId, isFocused, isRecalled, messages])
+
+  const notifications = useApp(state => state.notifications)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new notice is a reason to look again
+  useEffect(() => {
+    if (isFocused)
+      markNoticesRead(({ type, data }) => type === 'message' && data?.conversationId === conversationId)
+  }, [conversationId, isFocused, notifications])
 }
 
 const styles = StyleSheet.create({

@@ -77,8 +77,8 @@ const notification = (type: string, data: object, role = 'user') =>
   }) as unknown as Notification
 
 test.each([
-  ['post_like', { reelId: 'r', postId: 'p' }, 'user', '/(tabs)/reels'],
-  ['post_comment', { postId: 'p' }, 'user', '/(tabs)/feed'],
+  ['post_like', { reelId: 'r', postId: 'p' }, 'user', '/(tabs)/reels?reelId=r'],
+  ['post_comment', { postId: 'p' }, 'user', '/(tabs)/feed?postId=p'],
   ['message', { conversationId: 'a/b' }, 'user', '/messages/a%2Fb'],
   ['payment_submission', { advertisementId: 'a' }, 'admin', '/admin/payment-verifications?type=ads'],
   ['payment_submission', { advertisementId: 'a' }, 'moderator', null],

@@ -14,7 +14,11 @@ const idIn = (data: Entry['data'], key: string) =>
   typeof data[key] === 'string' && data[key] !== '' ? encodeURIComponent(data[key]) : undefined
 
 const whatWasLiked: NotificationType['opens'] = data =>
-  data.reelId ? '/(tabs)/reels' : data.postId ? '/(tabs)/feed' : undefined
+  data.reelId
+    ? `/(tabs)/reels?reelId=${idIn(data, 'reelId')}`
+    : data.postId
+      ? `/(tabs)/feed?postId=${idIn(data, 'postId')}`
+      : undefined
 
 const whoLikes: NotificationType['opens'] = data => data.liker_id !== undefined && '/(tabs)/dating'
 

@@ -2,6 +2,7 @@ import { useIsFocused, usePathname } from 'expo-router'
 import { lazy, Suspense, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSmartAds } from '#/features/ads/useSmartAds'
+import { useLinkedItem } from '#/features/links/useLinkedItem'
 import type { Reel } from '#/state/records'
 import { useApp } from '#/state/store'
 import type { CaptionEdit } from './CaptionEditor'
@@ -10,7 +11,6 @@ import { pagesOf } from './pages'
 import { commandFor, isDoubleTap, type Playback, playbackIn, type Tap } from './playback'
 import { ReelAdPage, ReelCardAd } from './ReelAds'
 import { ReelPage } from './ReelPage'
-import { useLinkedReel } from './useLinkedReel'
 import { useOverlayAds } from './useOverlayAds'
 import { usePlace } from './usePlace'
 
@@ -43,7 +43,7 @@ export function ReelPager({ reels, height, width }: Props) {
   const { ads, countImpression } = useSmartAds('reels', MOST_ADS)
   const pages = pagesOf(reels, ads)
   const { place, setPlace, scroller, follow } = usePlace(pages, height)
-  useLinkedReel(reels, reelId =>
+  useLinkedItem('reel', reels.length > 0, reelId =>
     setPlace({ key: reelId, index: pages.findIndex(page => page.key === reelId) }),
   )
 

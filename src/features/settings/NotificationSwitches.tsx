@@ -14,11 +14,11 @@ export function NotificationSwitches({ me }: { me: User }) {
       {isError ? (
         <ErrorState onRetry={refetch} />
       ) : (
-        notificationSwitches.map(({ key, byDefault }) => (
+        notificationSwitches.map(({ key }) => (
           <SwitchRow
             key={key}
             title={key === 'soundEnabled' ? 'Notification Sound' : t(key)}
-            value={notifications?.[key] ?? byDefault}
+            value={notifications?.[key] ?? true}
             disabled={!notifications}
             onValueChange={value => changeNotification(key, value)}
           />

@@ -8,15 +8,15 @@ const defaults = {
   cheatingAlerts: true,
   verificationAttempts: true,
   anniversaryReminders: true,
-  marketingPromotions: false,
+  marketingPromotions: true,
 }
 
 test.each([
   ['nothing', {}, {}],
   [
     'the names of older versions',
-    { relationshipRequests: false, verificationUpdates: 'false', partnerActivity: true },
-    { relationshipUpdates: false, verificationAttempts: false, marketingPromotions: true },
+    { relationshipRequests: false, verificationUpdates: 'false', partnerActivity: false },
+    { relationshipUpdates: false, verificationAttempts: false, marketingPromotions: false },
   ],
   [
     'an older name beside the present one',
@@ -25,8 +25,8 @@ test.each([
   ],
   [
     'texts and numbers',
-    { soundEnabled: 'yes', cheatingAlerts: 0, anniversaryReminders: null, marketingPromotions: 'TRUE' },
-    { soundEnabled: false, cheatingAlerts: false, marketingPromotions: true },
+    { soundEnabled: 'yes', cheatingAlerts: 0, anniversaryReminders: null, marketingPromotions: 'FALSE' },
+    { soundEnabled: false, cheatingAlerts: false, marketingPromotions: false },
   ],
 ])('the switches where %s is stored', (_what, stored, differences) => {
   expect(toNotificationSettings(stored)).toEqual({ ...defaults, ...differences })

@@ -12,14 +12,17 @@ import {
 type Stored = Record<string, unknown>
 type Group = 'notification_settings' | 'privacy_settings'
 
-/** The switches, in the order of the screen, with the names that older versions stored some of them under. */
+/**
+ * The switches, in the order of the screen, with the names that older versions stored some of them under. One that was
+ * never set is on, as for the backend.
+ */
 export const notificationSwitches = [
-  { key: 'soundEnabled', byDefault: true },
-  { key: 'relationshipUpdates', byDefault: true, formerly: 'relationshipRequests' },
-  { key: 'cheatingAlerts', byDefault: true },
-  { key: 'verificationAttempts', byDefault: true, formerly: 'verificationUpdates' },
-  { key: 'anniversaryReminders', byDefault: true },
-  { key: 'marketingPromotions', byDefault: false, formerly: 'partnerActivity' },
+  { key: 'soundEnabled' },
+  { key: 'relationshipUpdates', formerly: 'relationshipRequests' },
+  { key: 'cheatingAlerts' },
+  { key: 'verificationAttempts', formerly: 'verificationUpdates' },
+  { key: 'anniversaryReminders' },
+  { key: 'marketingPromotions', formerly: 'partnerActivity' },
 ] as const
 export type NotificationSwitch = (typeof notificationSwitches)[number]['key']
 export type NotificationSettings = Record<NotificationSwitch, boolean>
@@ -43,7 +46,7 @@ export function toBoolean(value: unknown, ifAbsent: boolean) {
 export function toNotificationSettings(stored: Stored): NotificationSettings {
   const switches = notificationSwitches.map(one => {
     const former = 'formerly' in one ? stored[one.formerly] : undefined
-    return [one.key, toBoolean(stored[one.key] ?? former, one.byDefault)]
+    return [one.key, toBoolean(stored[one.key] ?? former, true)]
   })
   return Object.fromEntries(switches)
 }

@@ -5,6 +5,7 @@ import { useApp } from '#/state/store'
 import type { IconName } from '#/ui/iconProps'
 import { Toast } from '#/ui/Toast'
 import { useTheme } from '#/ui/theme'
+import { recallToasted, type Toasted } from './toastedNotifications'
 
 const SHOWN_MS = 5000
 
@@ -45,14 +46,18 @@ export function NotificationToast() {
   const isSigningOut = useApp(state => state.isSigningOut)
   const markAsRead = useApp(state => state.markNotificationAsRead)
   const path = usePathname()
-  const [toasted] = useState(() => new Set<string>())
+  const [toasted, setToasted] = useState<Toasted | null>(null)
   const [current, setCurrent] = useState<Notification | null>(null)
   const [shown, setShown] = useState(false)
   const hide = () => setShown(false)
 
   useEffect(() => {
+    void recallToasted().then(setToasted)
+  }, [])
+
+  useEffect(() => {
     const newest = newestUnread(notifications)
-    if (!newest || toasted.has(newest.id)) return
+    if (!newest || !toasted || toasted.has(newest.id)) return
     toasted.add(newest.id)
     if (isInSight(newest, path)) return
     setCurrent(newest)
