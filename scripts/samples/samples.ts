@@ -8,12 +8,13 @@ import { addFeed } from './feed'
 import { addMessages } from './messaging'
 import { type Name, people } from './people'
 import { portrait } from './portrait'
+import { addProfessionals } from './professionals'
 import { addFollows } from './profiles'
 import { addReels } from './reels'
 import { addCouples } from './registry'
 
 /** What each area adds, one after the other. A new area has a file of its own here. */
-const areas = [addCouples, addFollows, addFeed, addReels, addMessages]
+const areas = [addCouples, addFollows, addFeed, addReels, addMessages, addProfessionals]
 
 export interface Samples {
   /** Passes row-level security. Everything is written in one transaction. */

@@ -25,6 +25,9 @@ interface Props {
   children?: ReactNode
 }
 
+const momentOf = ({ scheduled_date }: Booking) =>
+  scheduled_date ? momentInWords(new Date(scheduled_date)) : 'No date'
+
 /** One appointment, as either side sees it. */
 export function BookingCard({ booking, person, notes, children }: Props) {
   const location = locations.find(({ value }) => value === booking.location_type)
@@ -37,10 +40,7 @@ export function BookingCard({ booking, person, notes, children }: Props) {
         trailing={<Badge {...statusBadge(booking.status)} />}
       />
       <View style={{ gap: space.s }}>
-        <Line
-          icon="calendar-outline"
-          text={booking.scheduled_date ? momentInWords(new Date(booking.scheduled_date)) : 'No date'}
-        />
+        <Line icon="calendar-outline" text={momentOf(booking)} />
         {Boolean(booking.scheduled_duration_minutes) && (
           <Line icon="time-outline" text={`${booking.scheduled_duration_minutes} minutes`} />
         )}
@@ -62,7 +62,7 @@ export function BookingCard({ booking, person, notes, children }: Props) {
         <BookingAction
           title="Message"
           icon="chatbubble-outline"
-          about={person.name}
+          booking={booking}
           onPress={() =>
             booking.conversation_id
               ? router.push(`/messages/${booking.conversation_id}`)
@@ -75,11 +75,12 @@ export function BookingCard({ booking, person, notes, children }: Props) {
   )
 }
 
-export const BookingAction = ({ about, ...button }: ButtonProps & { about: string }) => (
+/** Screen readers hear which booking it is about. */
+export const BookingAction = ({ booking, ...button }: ButtonProps & { booking: Booking }) => (
   <Button
     size="small"
     variant="tinted"
-    accessibilityLabel={`${button.title}: ${about}`}
+    accessibilityLabel={`${button.title}: ${momentOf(booking)}`}
     style={{ flexGrow: 1 }}
     {...button}
   />

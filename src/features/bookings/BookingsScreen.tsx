@@ -38,14 +38,14 @@ function MyBooking({ booking }: { booking: Booking }) {
             title="Reschedule"
             icon="calendar-outline"
             variant="outline"
-            about={name}
+            booking={booking}
             onPress={() => router.push(`/bookings/reschedule?sessionId=${booking.id}`)}
           />
           <BookingAction
             title="Cancel"
             icon="close"
             tone="danger"
-            about={name}
+            booking={booking}
             onPress={() => change(() => cancelBooking(booking.id), { failed: 'Failed to cancel booking' })}
           />
         </>

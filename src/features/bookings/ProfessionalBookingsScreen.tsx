@@ -76,7 +76,7 @@ function ClientBooking({ booking }: { booking: Booking }) {
               title="Confirm"
               icon="checkmark"
               variant="filled"
-              about={name}
+              booking={booking}
               onPress={() =>
                 change(() => confirmBooking(booking.id), {
                   done: 'Booking confirmed',
@@ -91,7 +91,7 @@ function ClientBooking({ booking }: { booking: Booking }) {
               icon="checkmark-done"
               variant="filled"
               tone="success"
-              about={name}
+              booking={booking}
               onPress={() => markCompleted(booking)}
             />
           )}
@@ -99,14 +99,14 @@ function ClientBooking({ booking }: { booking: Booking }) {
             title="Reschedule"
             icon="calendar-outline"
             variant="outline"
-            about={name}
+            booking={booking}
             onPress={() => router.push(`/bookings/reschedule?sessionId=${booking.id}&isProfessional=true`)}
           />
           <BookingAction
             title="Cancel"
             icon="close"
             tone="danger"
-            about={name}
+            booking={booking}
             onPress={() => cancel(booking)}
           />
         </>
