@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { withUsedIcons } from './icons'
 
 /**
  * The export puts every module that two screens share into one file and loads it before anything is drawn. This
@@ -83,16 +84,41 @@ export function firstLoad(scripts: Record<string, string>): { shared: string; sc
     }
     return `__d(${module.factory},${id},${JSON.stringify({ ...module.needs, paths })});`
   })
-  const later = Object.keys(scripts).filter(address => !/(entry|__expo-metro-runtime)-/.test(address))
-  return { shared, script: [loader(shared, later), ...definitions].join('\n') }
+  const screens = routes ? screensOf(routes) : new Map<string, string>()
+  const ahead: Ahead = { visitors: [], members: [], staff: [] }
+  for (const address of Object.keys(scripts)) {
+    const screen = screens.get(address)
+    const isHere = screen === '_layout' || screen === 'index' || /(entry|__expo-metro-runtime)-/.test(address)
+    if (!isHere && address !== shared) ahead[audienceOf(screen)].push(address)
+  }
+  return { shared, script: [loader(shared, ahead), ...definitions].join('\n') }
+}
+
+/** Who will soon need which scripts. */
+type Ahead = Record<'visitors' | 'members' | 'staff', string[]>
+
+/** The file of each screen by the address of its script. */
+const screensOf = ({ factory, needs, paths }: Module) =>
+  new Map(
+    [...factory.matchAll(/"\.\/([^"]+)\.tsx":[^}]*?\(d\[(\d+)\],d\.paths/g)].map(
+      ([, file = '', place = '']) => [paths[needs[place] ?? ''] ?? '', file],
+    ),
+  )
+
+/** Signing in and all that belongs to it lies directly in `src/app`, members' screens in folders, staff's in `admin`. */
+function audienceOf(screen: string | undefined): keyof Ahead {
+  if (screen === undefined) return 'members'
+  if (screen.startsWith('admin/')) return 'staff'
+  return screen.includes('/') ? 'members' : 'visitors'
 }
 
 /**
- * Whatever is loaded later may need the shared file, so that comes along; the other screens follow when there is time,
- * to be there without a connection too. What can't be had is waited for. If a newer version of the app has taken its
+ * Whatever is loaded later may need the shared file, so that comes along. The screens that somebody may open next
+ * follow when there is time, to be there without a connection too: those for signing in, a member's own, and staff's
+ * for whoever has opened one of them. What can't be had is waited for. If a newer version of the app has taken its
  * place, the page starts anew with that.
  */
-const loader = (shared: string, later: string[]) => `(() => {
+const loader = (shared: string, ahead: Ahead) => `(() => {
   const shared = ${JSON.stringify(shared)}
   const pause = ms => new Promise(resolve => setTimeout(resolve, ms))
   const isGone = address => fetch(address, { method: 'HEAD' }).then(({ status }) => status === 404, () => false)
@@ -113,22 +139,34 @@ const loader = (shared: string, later: string[]) => `(() => {
   }
   const fetchAs = (rel, href) =>
     document.head.append(Object.assign(document.createElement('link'), { rel, as: 'script', href }))
-  const fetchAhead = async () => {
+  const ahead = ${JSON.stringify(ahead)}
+  const isMember = () => {
+    try {
+      return Object.keys(localStorage).some(key => /^sb-.+-auth-token$/.test(key))
+    } catch {
+      return false
+    }
+  }
+  const fetchAhead = async audience => {
+    const addresses = ahead[audience]
+    ahead[audience] = []
+    if (!addresses.length) return
     await pause(3000)
-    for (const address of ${JSON.stringify(later)}) fetchAs('prefetch', address)
+    for (const address of addresses) fetchAs('prefetch', address)
   }
   let load
-  let ahead
+  let isSharedHere = false
   Object.defineProperty(globalThis, '__loadBundleAsync', {
     get: () => load,
     set: plain => {
       const get = patiently(plain)
       load = async address => {
         // Both are fetched at once. The shared file runs first: what is defined may be asked for at any moment.
-        if (!ahead && address !== shared) fetchAs('preload', address)
+        if (!isSharedHere && address !== shared) fetchAs('preload', address)
         await get(shared)
         if (address !== shared) await get(address)
-        ahead ??= fetchAhead()
+        isSharedHere = true
+        void fetchAhead(ahead.staff.includes(address) ? 'staff' : isMember() ? 'members' : 'visitors')
       }
     },
   })
@@ -137,11 +175,12 @@ const loader = (shared: string, later: string[]) => `(() => {
 function rewrite(folder: string) {
   const place = '/_expo/static/js/web/'
   const names = readdirSync(path.join(folder, place)).filter(name => name.endsWith('.js'))
-  const { shared, script } = firstLoad(
+  const { shared, script: whole } = firstLoad(
     Object.fromEntries(
       names.map(name => [place + name, readFileSync(path.join(folder, place, name), 'utf8')]),
     ),
   )
+  const script = withUsedIcons(whole)
   const name = `first-${createHash('sha256').update(script).digest('hex').slice(0, 32)}.js`
   writeFileSync(path.join(folder, place, name), script)
 

@@ -54,7 +54,8 @@ export function buildApp() {
     'app.json',
     'metro.config.js',
     'scripts/firstLoad.ts',
-    ...['src', 'assets', 'public'].flatMap(filesUnder),
+    'scripts/icons.ts',
+    ...['src', 'assets', 'public', 'scripts/landing'].flatMap(filesUnder),
   ])
   if (!isNew(built, source)) return
   console.log('Building the app…')
@@ -64,6 +65,8 @@ export function buildApp() {
     EXPO_NO_TELEMETRY: '1',
   })
   run(bin('tsx'), ['scripts/firstLoad.ts', 'dist'])
+  run(bin('tsx'), ['scripts/icons.ts', 'dist'])
+  run(bin('tsx'), ['scripts/landing/draw.ts', 'dist'])
   run(bin('tsx'), ['scripts/compress.ts', 'dist'])
   mkdirSync(path.dirname(built), { recursive: true })
   writeFileSync(built, source)

@@ -6,10 +6,10 @@ export const LATENCY_MS = 150
 const BYTES_A_SECOND = 200_000
 const SLOWED = 4
 
-/** The product in a browser, built as it is now. Loaded late, since it wants what `./app` brings. */
+/** The product in a browser, built as it is now or as `DIST_DIR` holds it. Loaded late, since it wants what `./app` brings. */
 export async function withProduct(use: (product: Journeys) => Promise<void>) {
   const { buildApp } = (await import('../prepare.mjs')) as { buildApp: () => void }
-  buildApp()
+  if (!process.env.DIST_DIR) buildApp()
   const product = await (await import('../../tests/journeys/browser')).openProduct()
   try {
     await use(product)

@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Animated, ScrollView, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Button } from '#/ui/Button'
@@ -12,6 +12,7 @@ import { Rings } from '#/ui/Rings'
 import { Text } from '#/ui/Text'
 import { mix, themedStyles, useTheme } from '#/ui/theme'
 import { useScreenTitle } from '#/ui/useScreenTitle'
+import { replaceDrawing } from './landingDrawing'
 import { useEntrance } from './useEntrance'
 
 const figures = [
@@ -90,8 +91,15 @@ export function LandingScreen() {
   const wide = useWindowDimensions().width >= WIDE_WINDOW
   useScreenTitle('Tethervow')
 
+  const scroller = useRef<ScrollView>(null)
+  useLayoutEffect(() => {
+    const { wasPressed } = replaceDrawing(scroller.current?.getScrollableNode())
+    // The router writes into the browser's history only once its first screen stands.
+    if (wasPressed) setTimeout(openAuth, 100)
+  }, [])
+
   return (
-    <ScrollView style={styles.page} showsVerticalScrollIndicator={false}>
+    <ScrollView ref={scroller} style={styles.page} showsVerticalScrollIndicator={false}>
       <View role="main">
         <Hero wide={wide} />
 

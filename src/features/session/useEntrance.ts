@@ -1,12 +1,15 @@
 import { useEffect, useState } from 'react'
 import { AccessibilityInfo, Animated, Easing } from 'react-native'
 import { nativeDriver } from '#/ui/nativeDriver'
+import { isLandingDrawn } from './landingDrawing'
 
-/** A style for an `Animated.View` that fades in and rises into its place once. */
+/** A style for an `Animated.View` that fades in and rises into its place once, unless it stood there already when the page came. */
 export function useEntrance(durationMs: number) {
-  const [progress] = useState(() => new Animated.Value(0))
+  const [isIn] = useState(isLandingDrawn)
+  const [progress] = useState(() => new Animated.Value(isIn ? 1 : 0))
 
   useEffect(() => {
+    if (isIn) return
     const enter = Animated.timing(progress, {
       toValue: 1,
       duration: durationMs,
@@ -18,7 +21,7 @@ export function useEntrance(durationMs: number) {
       if (reduced) progress.setValue(1)
     })
     return () => enter.stop()
-  }, [progress, durationMs])
+  }, [progress, durationMs, isIn])
 
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [50, 0] })
   return { opacity: progress, transform: [{ translateY }] }

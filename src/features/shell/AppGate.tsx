@@ -1,5 +1,6 @@
 import { router, usePathname } from 'expo-router'
 import { type PropsWithChildren, useEffect, useLayoutEffect, useState } from 'react'
+import { replaceDrawing } from '#/features/session/landingDrawing'
 import { hasPendingPasswordRecovery } from '#/lib/authSupport'
 import { getAndClearPendingDeepLink, setIntendedRoute, subscribePendingDeepLink } from '#/lib/links'
 import { setStoredReferralCode } from '#/lib/referralCode'
@@ -51,6 +52,11 @@ export function AppGate({ children }: PropsWithChildren) {
   }, [authReady, user, profileHydrated, wasEnded, path, linksTaken])
 
   useIntendedRoute(linksTaken)
+
+  // Whoever is led elsewhere never sees the screen that would take its place.
+  useLayoutEffect(() => {
+    if (path !== '/') replaceDrawing()
+  }, [path])
 
   return (
     <>
