@@ -46,6 +46,28 @@ export async function startTestBackend(options: Options = {}) {
   const confirmEmail = (id: string) =>
     backend.platform.pool.query('update public.profiles set is_verified = true where id = $1', [id])
 
+  const withSession = async (account: { id: string; name: string; email: string }, sessionId: string) => {
+    const token = await new SignJWT({ role: 'authenticated', email: account.email, session_id: sessionId })
+      .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
+      .setIssuer(`${url}/auth/v1`)
+      .setSubject(account.id)
+      .setAudience('authenticated')
+      .setIssuedAt()
+      .setExpirationTime('1h')
+      .sign(backend.platform.keys.jwtSecret)
+    const client = createClient(url, backend.platform.keys.publishable, { accessToken: async () => token })
+    return { ...account, token, client }
+  }
+
+  /** The same member with a new session, after signing out or on one more device. */
+  const signInAgain = async ({ id, name, email }: { id: string; name: string; email: string }) => {
+    const { rows } = await backend.platform.pool.query(
+      'insert into auth.sessions (user_id) values ($1) returning id',
+      [id],
+    )
+    return withSession({ id, name, email }, rows[0].id)
+  }
+
   /** A signed-in member of that name, with a client of their own. */
   const member = async (name: string, { confirmed = !options.projectDir } = {}) => {
     const email = `${name.toLowerCase().replace(/\W+/g, '.')}.${randomUUID().slice(0, 8)}@example.com`
@@ -58,16 +80,7 @@ export async function startTestBackend(options: Options = {}) {
     )
     const id: string = rows[0].id
     if (confirmed) await confirmEmail(id)
-    const token = await new SignJWT({ role: 'authenticated', email, session_id: rows[0].session_id })
-      .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
-      .setIssuer(`${url}/auth/v1`)
-      .setSubject(id)
-      .setAudience('authenticated')
-      .setIssuedAt()
-      .setExpirationTime('1h')
-      .sign(backend.platform.keys.jwtSecret)
-    const client = createClient(url, backend.platform.keys.publishable, { accessToken: async () => token })
-    return { id, name, email, token, client }
+    return withSession({ id, name, email }, rows[0].session_id)
   }
 
   const staff = async (role: 'moderator' | 'admin' | 'super_admin', name: string = role) => {
@@ -80,6 +93,7 @@ export async function startTestBackend(options: Options = {}) {
     url,
     backend,
     member,
+    signInAgain,
     staff,
     confirmEmail,
     pool: backend.platform.pool,

@@ -111,7 +111,7 @@ test('moderators decide neither what they reported nor messages of their own', a
   expect(await remove(colleague)).toHaveLength(1)
 })
 
-test('moderators neither approve nor bill their own ads; an edited ad waits again', async () => {
+test('moderators neither approve nor bill ads; an edited ad waits again', async () => {
   const ad = (who: Member) =>
     store('advertisements', { user_id: who.id, created_by: who.id, title: 'Rings', status: 'pending' })
   const change = (who: Member, id: string, changes: object) =>
@@ -122,7 +122,7 @@ test('moderators neither approve nor bill their own ads; an edited ad waits agai
   expect((await change(admin, await ad(admin), approval)).data).toEqual({ status: 'approved' })
 
   const anas = await ad(ana)
-  await change(moderator, anas, approval).throwOnError()
-  expect((await change(ana, anas, { daily_budget: 5 })).data).toEqual({ status: 'approved' })
+  expect((await change(moderator, anas, approval)).data).toBeNull()
+  await change(admin, anas, approval).throwOnError()
   expect((await change(ana, anas, { link_url: 'https://example.com' })).data).toEqual({ status: 'pending' })
 })

@@ -128,7 +128,7 @@ test('signing out ends every channel and leaves nothing behind; the next member 
   ])
   expect(rows).toEqual([{ status_type: 'offline' }])
 
-  const again = await openAppWithChannels(ben.member)
+  const again = await openAppWithChannels(await backend.signInAgain(ben.member))
   await until(() => again.state().getConversation(conversationId)?.lastMessage === 'Too late')
   await again.close()
 })
