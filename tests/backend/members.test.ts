@@ -159,7 +159,7 @@ test('the activity log takes own entries and is read by super admins', async () 
 test('an account deletes itself with all its records, and only itself', async () => {
   const leaver = await backend.member('Leaver')
   await leaver.client.from('follows').insert({ follower_id: leaver.id, following_id: ada.id }).throwOnError()
-  expect((await backend.visitor().rpc('delete_user_account')).error?.code).toBe('PT401')
+  expect((await backend.visitor().rpc('delete_user_account')).error?.code).toBe('42501')
   await leaver.client.rpc('delete_user_account').throwOnError()
   expect(await stored('users', 'id', leaver.id)).toBeUndefined()
   expect(await stored('follows', 'follower_id', leaver.id)).toBeUndefined()
