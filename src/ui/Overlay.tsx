@@ -9,6 +9,8 @@ export interface OverlayProps {
   onClose?: (() => void) | undefined
   /** Where the content stands. */
   place?: 'centre' | 'bottom'
+  /** In a browser, "back" closes it. */
+  closesOnBack?: boolean
   /** Interrupts with something that must be answered. */
   urgent?: boolean
   children: ReactNode

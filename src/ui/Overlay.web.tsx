@@ -1,4 +1,12 @@
-import { type KeyboardEvent, type SyntheticEvent, useLayoutEffect, useRef } from 'react'
+import {
+  type KeyboardEvent,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from 'react'
+import { openLayer } from './backLayer'
 import type { OverlayProps } from './Overlay'
 import { useTheme } from './theme'
 
@@ -6,7 +14,14 @@ import { useTheme } from './theme'
  * The browser's own modal dialog: it stands above everything, keeps the focus inside, and gives it back. Only what
  * Escape does is ours, since the owner may refuse to close.
  */
-export function Overlay({ label, onClose, place = 'centre', urgent = false, children }: OverlayProps) {
+export function Overlay({
+  label,
+  onClose,
+  place = 'centre',
+  urgent = false,
+  closesOnBack = false,
+  children,
+}: OverlayProps) {
   const { colors } = useTheme()
   const dialog = useRef<HTMLDialogElement>(null)
 
@@ -17,6 +32,11 @@ export function Overlay({ label, onClose, place = 'centre', urgent = false, chil
     shown.focus()
     return () => shown.close()
   }, [])
+
+  const close = useEffectEvent(() => onClose?.())
+  useEffect(() => {
+    if (closesOnBack) return openLayer(() => close())
+  }, [closesOnBack])
 
   const pressKey = (event: KeyboardEvent) => {
     // Keys pressed in here are none of the screen's below.

@@ -12,6 +12,8 @@ interface Props {
   title: string
   /** The cross, the back button, Escape, a tap beside the sheet. Without it there is no way around the sheet. */
   onClose?: (() => void) | undefined
+  /** In a browser, "back" closes it: for what is read for longer. */
+  closesOnBack?: boolean
   /** What the cross says to screen readers. */
   closeLabel?: string
   /** While something is being sent: the sheet can't be closed. */
@@ -32,6 +34,7 @@ export function Sheet({
   onClose,
   closeLabel = 'Close',
   busy = false,
+  closesOnBack = false,
   icon,
   footer,
   fixed = false,
@@ -46,7 +49,12 @@ export function Sheet({
   const tallest = height * 0.9 - (wide ? 0 : insets.top)
 
   return (
-    <Overlay label={title} place={wide ? 'centre' : 'bottom'} onClose={busy ? undefined : onClose}>
+    <Overlay
+      label={title}
+      place={wide ? 'centre' : 'bottom'}
+      onClose={busy ? undefined : onClose}
+      closesOnBack={closesOnBack}
+    >
       <View
         style={[
           styles.sheet,

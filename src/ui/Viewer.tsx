@@ -17,7 +17,7 @@ interface Props {
 export function Viewer({ label, onClose, children }: Props) {
   const insets = useInsets()
   return (
-    <Overlay label={label} onClose={onClose}>
+    <Overlay label={label} onClose={onClose} closesOnBack>
       <View style={styles.ground}>
         {children}
         <IconButton

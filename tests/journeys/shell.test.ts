@@ -175,3 +175,23 @@ test('a screen that breaks leaves the rest usable, and opens when tried again', 
   await press(page, 'Try again')
   await page.getByRole('heading', { name: ben.fullName }).waitFor()
 })
+
+test('in a wide window the ways to the tabs stay, and "back" closes a sheet before it leaves the page', async () => {
+  const [ida, oda] = await Promise.all([product.addMember('Ida Wide'), product.addMember('Oda Wide')])
+  await product.service
+    .from('posts')
+    .insert({ user_id: oda.id, content: 'Good morning', moderation_status: 'approved' })
+    .throwOnError()
+  const page = await product.openDesktop(ida, `/profile/${oda.id}`)
+  await page.getByRole('navigation').getByText('Feed').click()
+  await page.waitForURL('**/feed')
+  await page
+    .getByRole('button', { name: /^Comments/ })
+    .first()
+    .click()
+  const sheet = page.getByRole('dialog', { name: 'Comments' })
+  await sheet.waitFor()
+  await page.goBack()
+  await sheet.waitFor({ state: 'detached' })
+  expect(new URL(page.url()).pathname).toBe('/feed')
+})

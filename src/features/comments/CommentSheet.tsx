@@ -61,6 +61,7 @@ export function CommentSheet({ on, itemId, onClose, onAdded }: CommentSheetProps
       visible
       title="Comments"
       onClose={onClose}
+      closesOnBack
       fixed
       footer={
         <CommentComposer

@@ -34,8 +34,8 @@ export function PostMedia({ urls, author, onOpenPhoto }: Props) {
         key={place}
         style={{ width, height: width / ratio }}
       >
-        {/* The others come when they are next. */}
-        {Math.abs(place - index) > 1 ? null : isVideo(url) ? (
+        {/* The others come when they are next. A player that begins without a size never shows its controls. */}
+        {!width || Math.abs(place - index) > 1 ? null : isVideo(url) ? (
           <Video uri={url} label={label} fit="cover" style={styles.fill} />
         ) : (
           <Touchable aria-label={label} onPress={() => onOpenPhoto(photosBefore)} style={styles.fill}>

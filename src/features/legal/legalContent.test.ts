@@ -18,7 +18,7 @@ test.each([
   ['Plain text,\nin two lines', ['Plain text,\nin two lines']],
   [
     '# Terms\n\nOne\ntwo\n\n* a\n* b\n  more\n\n1. c\n---\n## Last ##',
-    ['#1 Terms', 'One\ntwo', '- a | b more', '- c', '#2 Last'],
+    ['#1 Terms', 'One\ntwo', '- a | b more', '1. c', '#2 Last'],
   ],
   ['<p>a < b</p>', ['a b']],
   ['<p>1 > 0</p> <p', ['1 > 0', 'p']],

@@ -58,7 +58,7 @@ function markdownBlocks(content: string): Block[] {
   for (const line of content.split('\n')) {
     const text = line.trim()
     const heading = /^(#{1,6})\s+(.*)$/.exec(text)
-    const item = /^(?:[-*+]|\d{1,9}[.)])\s+(.*)$/.exec(text)
+    const item = /^[-*+]\s+(.*)$/.exec(text)
     if (!text || /^([-*_])(\s*\1){2,}$/.test(text)) last = undefined
     else if (heading) {
       add({ kind: 'heading', level: heading[1]?.length ?? 1, text: (heading[2] ?? '').replace(/\s#+$/, '') })
@@ -66,6 +66,9 @@ function markdownBlocks(content: string): Block[] {
     } else if (item) {
       if (last?.kind === 'list') last.items.push(item[1] ?? '')
       else add({ kind: 'list', items: [item[1] ?? ''] })
+    } else if (/^\d{1,9}[.)]\s/.test(text)) {
+      // Keeps its number: other parts of the text refer to it.
+      add({ kind: 'paragraph', text })
     } else if (last?.kind === 'list') last.items.push(`${last.items.pop()} ${text}`)
     else if (last?.kind === 'paragraph') last.text += `\n${text}`
     else add({ kind: 'paragraph', text })

@@ -13,10 +13,14 @@ import type { HoldableProps } from './Holdable'
 
 type State = PressableStateCallbackType & { hovered?: boolean }
 
-/** A finger holds the message. A mouse, which selects text that way, and the keyboard find a button beside it. */
+/**
+ * A finger taps the message for the button that deletes it, or holds it, where the browser doesn't select text then. A
+ * mouse and the keyboard find the button beside it.
+ */
 export function Holdable({ onDelete, style, children }: HoldableProps) {
   const { colors, tones } = useTheme()
   const [focused, setFocused] = useState(false)
+  const [tapped, setTapped] = useState(false)
   const hold = ({ nativeEvent }: GestureResponderEvent) => {
     if ((nativeEvent as unknown as Event).type === 'touchstart') onDelete?.()
   }
@@ -25,6 +29,7 @@ export function Holdable({ onDelete, style, children }: HoldableProps) {
       accessible={false}
       focusable={false}
       tabIndex={-1}
+      onPress={() => setTapped(!tapped)}
       onLongPress={onDelete && hold}
       style={[style, { cursor: 'auto' }]}
     >
@@ -37,7 +42,10 @@ export function Holdable({ onDelete, style, children }: HoldableProps) {
               onPress={onDelete}
               onFocus={() => setFocused(true)}
               onBlur={() => setFocused(false)}
-              style={[styles.bin, { backgroundColor: tones.surface, opacity: hovered || focused ? 1 : 0 }]}
+              style={[
+                styles.bin,
+                { backgroundColor: tones.surface, opacity: hovered || focused || tapped ? 1 : 0 },
+              ]}
             >
               <Icon name="trash-outline" size={18} color={colors.text.secondary} />
             </Touchable>

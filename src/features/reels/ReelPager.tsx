@@ -12,6 +12,7 @@ import { commandFor, isDoubleTap, type Playback, playbackIn, type Tap } from './
 import { ReelAdPage, ReelCardAd } from './ReelAds'
 import { ReelPage } from './ReelPage'
 import { useOverlayAds } from './useOverlayAds'
+import { usePagingKeys } from './usePagingKeys'
 import { usePlace } from './usePlace'
 
 const ReelVideoAd = lazy(() => import('./ReelVideoAd'))
@@ -53,6 +54,9 @@ export function ReelPager({ reels, height, width }: Props) {
 
   const isFocused = useIsFocused()
   const isBlocked = usePlaybackBlocked()
+  usePagingKeys(scroller, isFocused, step =>
+    scroller.current?.scrollTo({ y: (place.index + step) * height, animated: true }),
+  )
   const situation = { current, isFocused, isBlocked, covered: videoAd?.reelId ?? null }
   const [held, setPlayback] = useState<Playback>({ ...situation, tapped: null })
   const playback = playbackIn(held, situation)

@@ -1,13 +1,18 @@
-import { Stack } from 'expo-router'
+import { Stack, usePathname } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
-import { type ComponentType, useEffect, useState } from 'react'
+import { type ComponentType, lazy, Suspense, useEffect, useState } from 'react'
+import { useWindowDimensions, View } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { useAuth } from '#/state/session/useAuth'
+import { WIDE_WINDOW } from '#/ui/metrics'
 import { useRoomAtTop } from '#/ui/roomAtTop'
 import { useTheme } from '#/ui/theme'
 import { useInsets } from '#/ui/useInsets'
 import { ErrorBoundary, screenBoundary } from './ErrorBoundary'
 import { useWholeHistory } from './useWholeHistory'
+
+// Visitors and phones have none.
+const SideBar = lazy(() => import('./SideBar'))
 
 /** Screens that come up over the one before. */
 const presentations = new Map([
@@ -26,19 +31,29 @@ export function StackContent() {
   const insets = useInsets()
   const roomAtTop = useRoomAtTop()
   const Overlays = useMemberOverlays()
+  const hasSideBar = useHasSideBar()
   useWholeHistory()
   return (
     <>
       <StatusBar style={isDark ? 'light' : 'dark'} />
       <SafeAreaInsetsContext value={{ ...insets, top: insets.top + roomAtTop }}>
-        <Stack
-          screenLayout={screenBoundary}
-          screenOptions={({ route }) => ({
-            headerShown: false,
-            contentStyle: { backgroundColor: tones.page },
-            presentation: presentations.get(route.name as 'onboarding') ?? 'card',
-          })}
-        />
+        <View style={{ flex: 1, flexDirection: 'row' }}>
+          {hasSideBar && (
+            <Suspense fallback={null}>
+              <SideBar />
+            </Suspense>
+          )}
+          <View style={{ flex: 1 }}>
+            <Stack
+              screenLayout={screenBoundary}
+              screenOptions={({ route }) => ({
+                headerShown: false,
+                contentStyle: { backgroundColor: tones.page },
+                presentation: presentations.get(route.name as 'onboarding') ?? 'card',
+              })}
+            />
+          </View>
+        </View>
       </SafeAreaInsetsContext>
       {Overlays && (
         <ErrorBoundary fallback={() => null}>
@@ -47,6 +62,15 @@ export function StackContent() {
       )}
     </>
   )
+}
+
+/** In wide windows, once the member is through with signing up. */
+function useHasSideBar() {
+  const isWide = useWindowDimensions().width >= WIDE_WINDOW
+  const { user } = useAuth()
+  const path = usePathname()
+  const isEntering = /^\/($|auth|sign|verify-email|reset-password|onboarding)/.test(path)
+  return isWide && Boolean(user) && !isEntering
 }
 
 /** The overlays need the backend client, and only members need them. Once here they stay. */

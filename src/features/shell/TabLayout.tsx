@@ -5,7 +5,7 @@ import { useTheme } from '#/ui/theme'
 import { tabBoundary } from './ErrorBoundary'
 import { TabBar } from './TabBar'
 
-/** The tab bar and its screens: below them on a phone, beside them in a wide window. */
+/** The tabs' screens, and their bar unless the side bar is there. */
 export function TabLayout() {
   const { tones } = useTheme()
   const wide = useWindowDimensions().width >= WIDE_WINDOW
@@ -16,10 +16,9 @@ export function TabLayout() {
       screenLayout={tabBoundary}
       screenOptions={{
         headerShown: false,
-        tabBarPosition: wide ? 'left' : 'bottom',
         sceneStyle: { backgroundColor: tones.page },
       }}
-      tabBar={bar => <TabBar {...bar} wide={wide} />}
+      tabBar={bar => !wide && <TabBar {...bar} />}
     />
   )
 }

@@ -1,3 +1,5 @@
+import { isOnLayer, layerSteps, pushEntry } from '#/ui/backLayer'
+
 interface Entry {
   path: string
   state: unknown
@@ -39,7 +41,7 @@ export function createMemoryHistory() {
       const next = position() + 1
       for (const index of entries.keys()) if (index > next) entries.delete(index)
       entries.set(next, entry)
-      window.history.pushState({ position: next }, '', entry.path)
+      pushEntry({ position: next }, entry.path)
     },
 
     replace(entry: Entry) {
@@ -49,7 +51,7 @@ export function createMemoryHistory() {
       const isSamePage = !before || before.path === entry.path
       const hash = isSamePage && !entry.path.includes('#') ? window.location.hash : ''
       entries.set(current, entry)
-      window.history.replaceState({ position: current }, '', entry.path + hash)
+      window.history.replaceState({ position: current, layer: isOnLayer() }, '', entry.path + hash)
     },
 
     /** Moves through the entries, never out of the app. Resolves once there, rejects when something else came first. */
@@ -73,7 +75,7 @@ export function createMemoryHistory() {
           reject(new Error('The history changed on the way.'))
         }
         window.addEventListener('popstate', arrive)
-        window.history.go(distance)
+        window.history.go(distance - layerSteps())
       })
     },
 
