@@ -621,6 +621,7 @@ export type Database = {
           parent_comment_id: string | null
           post_id: string
           sticker_id: string | null
+          sticker_image_url: string | null
           updated_at: string | null
           user_id: string
         }
@@ -632,6 +633,7 @@ export type Database = {
           parent_comment_id?: string | null
           post_id: string
           sticker_id?: string | null
+          sticker_image_url?: string | null
           updated_at?: string | null
           user_id: string
         }
@@ -643,6 +645,7 @@ export type Database = {
           parent_comment_id?: string | null
           post_id?: string
           sticker_id?: string | null
+          sticker_image_url?: string | null
           updated_at?: string | null
           user_id?: string
         }
@@ -2505,6 +2508,7 @@ export type Database = {
           parent_comment_id: string | null
           reel_id: string
           sticker_id: string | null
+          sticker_image_url: string | null
           updated_at: string | null
           user_id: string
         }
@@ -2516,6 +2520,7 @@ export type Database = {
           parent_comment_id?: string | null
           reel_id: string
           sticker_id?: string | null
+          sticker_image_url?: string | null
           updated_at?: string | null
           user_id: string
         }
@@ -2527,6 +2532,7 @@ export type Database = {
           parent_comment_id?: string | null
           reel_id?: string
           sticker_id?: string | null
+          sticker_image_url?: string | null
           updated_at?: string | null
           user_id?: string
         }

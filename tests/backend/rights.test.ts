@@ -107,11 +107,11 @@ describe('what the schema offers', () => {
          and has_column_privilege('anon', c.oid, attnum, 'select')
        group by c.relname order by 1`,
       [
-        'comments: id post_id user_id content message_type parent_comment_id sticker_id created_at updated_at',
+        'comments: id post_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url',
         'legal_documents: id title slug content version is_active is_required display_location created_at updated_at created_by last_updated_by',
         'post_likes: id post_id',
         'posts: id user_id content media_urls media_type moderation_status comment_count created_at',
-        'reel_comments: id reel_id user_id content message_type parent_comment_id sticker_id created_at updated_at',
+        'reel_comments: id reel_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url',
         'reel_likes: id reel_id',
         'reels: id user_id video_url thumbnail_url caption moderation_status comment_count view_count created_at',
         'stickers: id pack_id name image_url is_animated display_order created_at updated_at',
@@ -494,6 +494,8 @@ describe('addresses of files', () => {
       'advertisements.link_url',
       // The page of the certificate, which nothing shows.
       'couple_certificates.certificate_url',
+      // Taken from the story that is answered, whatever is given.
+      'messages.status_preview_url',
       'sticker_packs.icon_url',
       'stickers.image_url',
       // A name in a bucket, which its policy compares.

@@ -171,3 +171,60 @@ test('the strip has one entry a member: one’s own, then unseen ones, in pages'
   expect(await strip({ held: [ana.id, others[1]?.id], page_size: 1 })).toEqual([whole[2]])
   expect(await strip({ among_contacts: true })).toEqual([whole[0]])
 })
+
+test('a reply carries the story’s own file, for whoever saw the story, and no path that its writer names', async () => {
+  const owner = await backend.member('Owner')
+  const fan = await backend.member('Fan')
+  const name = `${owner.id}/${Date.now()}.jpg`
+  await owner.client.storage.from('status-media').upload(name, new Blob(['x'], { type: 'image/jpeg' }))
+  const image = { content_type: 'image', media_path: `status-media/${name}` }
+  const [seen, hidden] = [await told(owner, image), await told(owner, { ...image, privacy_level: 'only_me' })]
+  await fan.client.rpc('view_status', { status: seen }).throwOnError()
+  await sql('update statuses set expires_at = now() where id = $1', seen)
+
+  const { data: conversation } = await fan.client
+    .rpc('open_conversation', { other_id: owner.id })
+    .throwOnError()
+  const reply = async (status_id: string) => {
+    const message = {
+      conversation_id: conversation,
+      sender_id: fan.id,
+      receiver_id: owner.id,
+      content: 'Nice',
+    }
+    const { data } = await fan.client
+      .from('messages')
+      .insert({ ...message, status_id, status_preview_url: `status-media/${ana.id}/1.jpg` })
+      .select('status_id, status_preview_url')
+      .single()
+      .throwOnError()
+    return data
+  }
+  expect(await reply(seen)).toEqual({ status_id: seen, status_preview_url: `status-media/${name}` })
+  expect(await reply(hidden)).toEqual({ status_id: null, status_preview_url: null })
+})
+
+test('a sticker stays where it was used when its pack is deleted', async () => {
+  const [pack] = await sql(`insert into sticker_packs (name) values ('Hearts') returning id`)
+  const image_url = 'https://example.com/heart.png'
+  const [sticker] = await sql(
+    `insert into stickers (pack_id, name, image_url) values ($1, 'Heart', $2) returning id`,
+    pack.id,
+    image_url,
+  )
+  const [post] = await sql(
+    `insert into posts (user_id, content, moderation_status) values ($1, 'Hi', 'approved') returning id`,
+    ana.id,
+  )
+  await ben.client
+    .from('comments')
+    .insert({ post_id: post.id, user_id: ben.id, message_type: 'sticker', sticker_id: sticker.id })
+    .throwOnError()
+  const id = await told(ana, {}, { stickers: [{ sticker_id: sticker.id }] })
+
+  await sql('delete from sticker_packs where id = $1', pack.id)
+  const comment = await ben.client.from('feed_comments').select('sticker_image_url').eq('post_id', post.id)
+  expect(comment.data).toEqual([{ sticker_image_url: image_url }])
+  const placed = await ben.client.from('status_stickers').select('sticker_image_url').eq('status_id', id)
+  expect(placed.data).toEqual([{ sticker_image_url: image_url }])
+})

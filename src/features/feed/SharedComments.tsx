@@ -38,9 +38,9 @@ export function SharedComments({ postId }: { postId: string }) {
                   {`  ${commentTime(comment.created_at).replace(' ago', '')}`}
                 </Text>
               </Text>
-              {comment.sticker ? (
+              {comment.sticker_image_url ? (
                 <Photo
-                  uri={comment.sticker.image_url}
+                  uri={comment.sticker_image_url}
                   label="Sticker"
                   contentFit="contain"
                   style={styles.sticker}

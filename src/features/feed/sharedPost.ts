@@ -26,7 +26,7 @@ const addressOf = (url: string) =>
 const PAGE = 30
 
 const COMMENT_COLUMNS =
-  'id, content, message_type, created_at, author:users!comments_user_id_fkey(full_name, profile_picture), sticker:stickers!comments_sticker_id_fkey(image_url)'
+  'id, content, message_type, created_at, sticker_image_url, author:users!comments_user_id_fkey(full_name, profile_picture)'
 
 interface SharedComment {
   id: string
@@ -34,7 +34,7 @@ interface SharedComment {
   message_type: string
   created_at: string
   author: { full_name: string; profile_picture: string | null } | null
-  sticker: { image_url: string } | null
+  sticker_image_url: string | null
 }
 
 /** The comments on a post without their replies, oldest first. The newest are read first. */
