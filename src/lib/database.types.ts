@@ -2301,6 +2301,7 @@ export type Database = {
           professional_ended_at: string | null
           professional_id: string | null
           professional_joined_at: string | null
+          request_id: string
           reschedule_reason: string | null
           reschedule_requested_at: string | null
           reschedule_requested_by: string | null
@@ -2338,6 +2339,7 @@ export type Database = {
           professional_ended_at?: string | null
           professional_id?: string | null
           professional_joined_at?: string | null
+          request_id?: string
           reschedule_reason?: string | null
           reschedule_requested_at?: string | null
           reschedule_requested_by?: string | null
@@ -2375,6 +2377,7 @@ export type Database = {
           professional_ended_at?: string | null
           professional_id?: string | null
           professional_joined_at?: string | null
+          request_id?: string
           reschedule_reason?: string | null
           reschedule_requested_at?: string | null
           reschedule_requested_by?: string | null
@@ -3587,12 +3590,14 @@ export type Database = {
       }
       member_conversations: {
         Row: {
+          as_professional: boolean | null
           created_at: string
           id: string
           messages: Json | null
           newest_at: string | null
           participant_ids: string[]
           people: Json | null
+          with_assistant: boolean | null
         }
         Relationships: [
           {"foreignKeyName":"messages_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
@@ -3603,6 +3608,7 @@ export type Database = {
       }
     }
     Functions: {
+      accept_live_help: { Args: { p_id: string }; Returns: undefined }
       accept_relationship_request: { Args: { request: string }; Returns: undefined }
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
       add_dating_photo: { Args: { url: string }; Returns: Database['public']['Tables']['dating_photos']['Row'] }
@@ -3615,6 +3621,8 @@ export type Database = {
       boost_dating_profile: { Args: never; Returns: Database['public']['Tables']['dating_usage_tracking']['Row'] }
       cancel_booking: { Args: { p_id: string }; Returns: undefined }
       cancel_date_request: { Args: { request: string }; Returns: undefined }
+      cancel_live_help: { Args: { p_id: string; p_reschedule?: string | null }; Returns: undefined }
+      check_my_live_help: { Args: never; Returns: undefined }
       check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
       complete_booking: { Args: { p_id: string }; Returns: undefined }
       compute_ad_spend: { Args: never; Returns: { advertisement_id: string; competitors: number; bid_multiplier: number; effective_cpm: number; effective_cpc: number; effective_cpe: number; spend: number }[] }
@@ -3629,11 +3637,14 @@ export type Database = {
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       create_status: { Args: { story: Json; stickers?: Json | null; allowed?: string[] | null; new_id?: string | null }; Returns: Database['public']['Tables']['statuses']['Row'] }
       dating_compatibility: { Args: { member: string }; Returns: number }
+      decline_live_help: { Args: { p_id: string }; Returns: undefined }
+      decrement_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }
       delete_professional_profile: { Args: { p_id: string }; Returns: undefined }
       delete_user_account: { Args: never; Returns: undefined }
       discover_dating_profiles: { Args: { min_age?: number | null; max_age?: number | null; max_distance?: number | null; city?: string | null; country?: string | null; latitude?: number | null; longitude?: number | null; wanted?: string | null; include_passed?: boolean | null; held?: string[] | null }; Returns: Json }
       effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
+      end_live_help: { Args: { p_id: string }; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
       get_app_settings: { Args: never; Returns: Json }
@@ -3645,6 +3656,7 @@ export type Database = {
       get_profile: { Args: { member: string }; Returns: { id: string; full_name: string; profile_picture: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; post_count: number; follower_count: number; following_count: number }[] }
       get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string; face_service_id: string }[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
+      increment_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
       like_dating_profile: { Args: { member: string; super_like?: boolean | null }; Returns: Json }
       link_relationships_by_phone: { Args: never; Returns: undefined }
@@ -3665,7 +3677,9 @@ export type Database = {
       reject_relationship_request: { Args: { request: string }; Returns: undefined }
       report_false_relationship: { Args: { relationship: string; reason?: string | null; evidence?: string[] | null }; Returns: Database['public']['Tables']['false_relationship_reports']['Row'] }
       request_account_mail: { Args: { p_purpose: string; p_email: string; p_origin: string; p_token_hash: string; p_valid_minutes: number; p_most_for_email: number; p_most_for_origin: number }; Returns: string }
+      request_live_help: { Args: { p_id: string; p_conversation_id: string; p_professional_id: string; p_role_id: string; p_summary: string; p_consent: boolean }; Returns: undefined }
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
+      request_session_address: { Args: { p_id: string; p_note?: string | null }; Returns: undefined }
       reschedule_booking: { Args: { p_id: string; p_start: string; p_reason?: string | null }; Returns: undefined }
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
       respond_to_date_request: { Args: { request: string; answer: string }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }

@@ -2,6 +2,7 @@ import type { Row } from '#/lib/database.types'
 import { type Listener, openChannel } from '#/lib/liveChannel'
 import { showLocalNotification } from '#/lib/pushNotifications'
 import { supabase } from '#/lib/supabase'
+import { followJoinedConversations } from '#/state/messaging/joinedConversations'
 import { watchPresence } from '#/state/presence/watchPresence'
 import { getOfflineQueue, syncOfflineQueue } from '#/state/registry/offlineQueue'
 import { whenMemberLeaves } from '#/state/session/account'
@@ -30,7 +31,7 @@ export async function followChanges(memberId: string) {
   })
   // Whom to watch is known from these.
   await Promise.all([firstReads.get('loadConversations'), firstReads.get('loadFollows')])
-  if (isHere) closers.push(watchPresence(memberId), sendWhatWaits())
+  if (isHere) closers.push(watchPresence(memberId), followJoinedConversations(), sendWhatWaits())
 }
 
 /** What changes while its family is first read must not be undone by the older answer. */

@@ -60,6 +60,8 @@ test('a conversation names its participants in order and shows its newest messag
     lastMessage: 'new',
     lastMessageAt: '2025-01-02',
     unreadCount: 0,
+    withAssistant: false,
+    asProfessional: false,
   })
   expect(records.toConversation(row, [], records.toMessage(messageRow)).lastMessage).toBe('old')
 })

@@ -272,6 +272,10 @@ export interface Conversation {
   lastMessage: string
   lastMessageAt: string
   unreadCount: number
+  /** The member talks with the assistant; a professional may be with them. */
+  withAssistant: boolean
+  /** The signed-in member is that professional. */
+  asProfessional: boolean
 }
 
 interface ConversationRow {
@@ -280,6 +284,8 @@ interface ConversationRow {
   last_message: string | null
   last_message_at: string | null
   created_at: string | null
+  with_assistant?: boolean | null
+  as_professional?: boolean | null
 }
 
 interface Participant {
@@ -303,6 +309,8 @@ export function toConversation(
     lastMessage: (newestMessage && messagePreview(newestMessage)) || row.last_message || '',
     lastMessageAt: newestMessage?.createdAt ?? row.last_message_at ?? row.created_at ?? '',
     unreadCount: 0,
+    withAssistant: row.with_assistant ?? false,
+    asProfessional: row.as_professional ?? false,
   }
 }
 

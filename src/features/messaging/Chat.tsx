@@ -1,6 +1,7 @@
 import { router, useIsFocused } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { LiveHelp } from '#/features/live-help/LiveHelp'
 import { markNoticesRead } from '#/state/notifications/markNoticesRead'
 import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
@@ -30,6 +31,7 @@ export function Chat({ conversationId, memberId, partner }: Props) {
   const background = useChatBackground(conversationId)
   const [isChoosing, setChoosing] = useState(false)
   const list = useRef<ChatScrollerRef>(null)
+  const withAssistant = useApp(state => state.getConversation(conversationId)?.withAssistant)
   useLiveChat(conversationId)
   useSeen(conversationId)
 
@@ -50,6 +52,7 @@ export function Chat({ conversationId, memberId, partner }: Props) {
       }
       fixed
     >
+      {withAssistant && <LiveHelp conversationId={conversationId} memberId={memberId} />}
       <View style={styles.fill}>
         <ChatGround background={background} />
         <MessageList

@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { router, useLocalSearchParams } from 'expo-router'
+import { useRef } from 'react'
 import { useWindowDimensions, View } from 'react-native'
 import { isId } from '#/lib/newId'
 import { useApp } from '#/state/store'
+import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import { space, WIDE_WINDOW } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
@@ -53,13 +55,28 @@ function OpenConversation({ conversationId }: { conversationId: string }) {
     staleTime: 0,
     gcTime: 0,
   })
+  const wasProfessional = useRef(false)
+  if (conversation) wasProfessional.current = conversation.asProfessional
   const partner = conversation && getOtherParticipant(conversation, memberId)
 
   if (memberId && partner)
     return <Chat conversationId={conversationId} memberId={memberId} partner={partner} />
   return (
     <Screen title="Chat">
-      {isPending ? (
+      {wasProfessional.current ? (
+        <EmptyState
+          icon="checkmark-circle-outline"
+          title="This session has ended"
+          text="The conversation belongs to the member and the assistant again."
+          action={
+            <Button
+              title="Session Requests"
+              variant="tinted"
+              onPress={() => router.replace('/professional/session-requests')}
+            />
+          }
+        />
+      ) : isPending ? (
         <Loading label="Loading conversation..." />
       ) : (
         <EmptyState

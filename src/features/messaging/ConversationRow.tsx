@@ -83,14 +83,16 @@ export function ConversationRow({ conversation, open, onOpen }: Props) {
           </View>
         </View>
       </Touchable>
-      <IconButton
-        icon="trash-outline"
-        label={`Delete conversation with ${name}`}
-        size={20}
-        color={deleting ? colors.text.secondary : tones.danger.text}
-        disabled={deleting}
-        onPress={handleDeleteConversation}
-      />
+      {!conversation.asProfessional && (
+        <IconButton
+          icon="trash-outline"
+          label={`Delete conversation with ${name}`}
+          size={20}
+          color={deleting ? colors.text.secondary : tones.danger.text}
+          disabled={deleting}
+          onPress={handleDeleteConversation}
+        />
+      )}
     </View>
   )
 }

@@ -67,6 +67,7 @@ const types = new Map<string, NotificationType>([
       opens: data => (data.isProfessional ? '/professional/bookings' : '/bookings'),
     },
   ],
+  ['session_request', { icon: 'people', tone: 'primary', opens: () => '/professional/session-requests' }],
   [
     'professional_approved',
     { icon: 'briefcase', tone: 'success', opens: () => '/settings/professional-availability' },

@@ -24,9 +24,8 @@ export async function readMessages(
     .from('messages')
     .select(MESSAGE_COLUMNS)
     .eq('conversation_id', conversationId)
-    .or(
-      `and(sender_id.eq.${memberId},deleted_for_sender.is.false),and(receiver_id.eq.${memberId},deleted_for_receiver.is.false)`,
-    )
+    .or(`sender_id.neq.${memberId},deleted_for_sender.is.false`)
+    .or(`receiver_id.neq.${memberId},deleted_for_receiver.is.false`)
     .gte('created_at', from)
     .lt('created_at', before)
     .order('created_at', { ascending: false })

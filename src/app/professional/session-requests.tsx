@@ -1,0 +1,1 @@
+export { ProfessionalSessionRequestsScreen as default } from '#/features/live-help/ProfessionalSessionRequestsScreen'

@@ -1,0 +1,161 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { useEffect, useState } from 'react'
+import { View } from 'react-native'
+import { forgetSuggestion, useSuggestedProfessional } from '#/state/professionals/suggestion'
+import { useApp } from '#/state/store'
+import { Badge } from '#/ui/Badge'
+import { Button } from '#/ui/Button'
+import { Icon } from '#/ui/Icon'
+import { space, TOUCH } from '#/ui/metrics'
+import { Text } from '#/ui/Text'
+import { Touchable } from '#/ui/Touchable'
+import { themedStyles, useTheme } from '#/ui/theme'
+import { type LiveSession, reloadLiveHelp, useLiveHelp, useLiveHelpChanges } from './liveHelp'
+import { ProfessionalHelpSuggestionModal } from './ProfessionalHelpSuggestionModal'
+import { RequestLiveHelpModal } from './RequestLiveHelpModal'
+import { SessionManagementModal } from './SessionManagementModal'
+import { SessionReviewModal } from './SessionReviewModal'
+import type { Turn } from './summary'
+
+interface Props {
+  conversationId: string
+  memberId: string
+}
+
+/** Over a conversation with the assistant: the way to a person, and what there is to do once one is asked. */
+export function LiveHelp({ conversationId, memberId }: Props) {
+  const styles = useStyles()
+  const { session, unrated } = useLiveHelp(conversationId)
+  const [open, setOpen] = useState<'request' | 'management' | 'review' | null>(null)
+  useLiveHelpChanges(conversationId)
+  const suggested = useSuggestedProfessional(state => state[conversationId])
+  const close = () => setOpen(null)
+  const reload = () => void reloadLiveHelp(conversationId)
+
+  const toRate = unrated?.user_id === memberId ? unrated : undefined
+  useReviewOnce(toRate, () => setOpen('review'))
+
+  return (
+    <>
+      <View style={styles.bar}>
+        {session ? (
+          <Current session={session} onPress={() => setOpen('management')} />
+        ) : (
+          <Button
+            title="Live Help"
+            icon="people-outline"
+            size="small"
+            variant="tinted"
+            onPress={() => setOpen('request')}
+          />
+        )}
+        {toRate && (
+          <Button title="⭐ Rate Session" size="small" variant="plain" onPress={() => setOpen('review')} />
+        )}
+      </View>
+      <ProfessionalHelpSuggestionModal
+        visible={suggested !== undefined && !session && !open}
+        professionalType={suggested ?? ''}
+        onClose={() => forgetSuggestion(conversationId)}
+        onConfirm={() => {
+          forgetSuggestion(conversationId)
+          setOpen('request')
+        }}
+      />
+      <RequestLiveHelpModal
+        visible={open === 'request'}
+        onClose={close}
+        conversationId={conversationId}
+        userId={memberId}
+        conversationHistory={() => turnsOf(conversationId, memberId)}
+        onSessionCreated={reload}
+      />
+      {session && (
+        <SessionManagementModal
+          visible={open === 'management'}
+          onClose={close}
+          session={session}
+          isProfessional={session.user_id !== memberId}
+          onChange={reload}
+        />
+      )}
+      {toRate?.professional_id && (
+        <SessionReviewModal
+          visible={open === 'review'}
+          onClose={close}
+          sessionId={toRate.id}
+          professionalId={toRate.professional_id}
+          userId={memberId}
+          onReviewSubmitted={reload}
+        />
+      )}
+    </>
+  )
+}
+
+function Current({ session, onPress }: { session: LiveSession; onPress: () => void }) {
+  const styles = useStyles()
+  const { tones } = useTheme()
+  const isActive = session.status === 'active'
+  return (
+    <Touchable onPress={onPress} style={styles.current}>
+      <Icon name="shield-checkmark-outline" size={22} color={tones.success.text} />
+      <View style={styles.text}>
+        <Text variant="label">
+          {[session.professional?.full_name || 'Professional', session.role?.name]
+            .filter(Boolean)
+            .join(' • ')}
+        </Text>
+        <Text variant="caption" color="secondary">
+          {isActive
+            ? 'Verified professional has joined the conversation'
+            : 'Waiting for professional to accept your request'}
+        </Text>
+      </View>
+      <View>
+        <Badge title={isActive ? 'Professional' : 'Pending'} tone={isActive ? 'success' : 'warning'} />
+      </View>
+    </Touchable>
+  )
+}
+
+const turnsOf = (conversationId: string, memberId: string): Turn[] =>
+  useApp
+    .getState()
+    .getMessages(conversationId)
+    .filter(({ messageType }) => messageType === 'text')
+    .map(({ senderId, content }) => ({ role: senderId === memberId ? 'user' : 'assistant', content }))
+
+const ASKED = '@tethervow/asked_for_review'
+const PAUSE_MS = 2000
+
+/** Each session asks for its review once by itself, a moment after the member sees that it has ended. */
+function useReviewOnce(session: LiveSession | undefined, ask: () => void) {
+  const id = session?.professional_joined_at ? session.id : undefined
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another session is a reason to ask
+  useEffect(() => {
+    if (!id) return
+    const timer = setTimeout(async () => {
+      if ((await AsyncStorage.getItem(ASKED)) === id) return
+      await AsyncStorage.setItem(ASKED, id)
+      ask()
+    }, PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [id])
+}
+
+const useStyles = themedStyles(({ colors, tones }) => ({
+  bar: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: space.s,
+    paddingHorizontal: space.m,
+    paddingVertical: space.xs,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border.light,
+    backgroundColor: tones.surface,
+  },
+  current: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.m, minHeight: TOUCH },
+  text: { flex: 1 },
+}))

@@ -1,0 +1,265 @@
+import { useQuery } from '@tanstack/react-query'
+import { useRef, useState } from 'react'
+import { ScrollView, View } from 'react-native'
+import { alert } from '#/lib/dialogs'
+import { newId } from '#/lib/newId'
+import { supabase } from '#/lib/supabase'
+import { findMatchingProfessionals, type ProfessionalMatch } from '#/state/professionals/matching'
+import { type ProfessionalRole, useActiveRoles } from '#/state/professionals/roles'
+import { Avatar } from '#/ui/Avatar'
+import { Badge } from '#/ui/Badge'
+import { Button } from '#/ui/Button'
+import { Card } from '#/ui/Card'
+import { Checkbox } from '#/ui/Choices'
+import { EmptyState } from '#/ui/EmptyState'
+import { Icon } from '#/ui/Icon'
+import { radius, space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
+import { Sheet } from '#/ui/Sheet'
+import { Loading } from '#/ui/Skeleton'
+import { Text } from '#/ui/Text'
+import { Touchable } from '#/ui/Touchable'
+import { themedStyles, useTheme } from '#/ui/theme'
+import { createProfessionalSession } from './liveHelp'
+import {
+  saysEnough,
+  suggestProfessionalRole,
+  summarizeConversationForProfessional,
+  type Turn,
+} from './summary'
+
+/** As many are looked for, and so many of them shown. The request goes to the first. */
+const LOOKED_FOR = 5
+const SHOWN = 3
+
+const TOO_LITTLE =
+  'Please continue the conversation so we can better understand how to help you. More context is needed to provide a meaningful summary for a professional.'
+
+interface Props {
+  visible: boolean
+  onClose: () => void
+  conversationId: string
+  userId: string
+  conversationHistory: () => Turn[]
+  onSessionCreated: () => void
+}
+
+/** Where a member asks that a professional joins their conversation with the assistant. */
+export const RequestLiveHelpModal = (props: Props) => props.visible && <Request {...props} />
+
+function Request({ onClose, conversationId, userId, conversationHistory, onSessionCreated }: Props) {
+  const [history] = useState(conversationHistory)
+  const summary = saysEnough(history) ? summarizeConversationForProfessional(history) : TOO_LITTLE
+  const roles = useActiveRoles().data?.filter(role => role.eligible_for_live_chat)
+  const [chosenId, setChosenId] = useState<string>()
+  const [hasConsented, setConsented] = useState(false)
+  const [isSending, setSending] = useState(false)
+  const id = useRef(newId())
+
+  const suggested =
+    roles && saysEnough(history) ? suggestProfessionalRole(roles, summary, history) : undefined
+  const role = roles?.find(one => one.id === chosenId) ?? suggested
+  const matches = useMatches(userId, role?.id)
+  const best = matches.data?.[0]
+
+  const handleRequestHelp = async () => {
+    if (!role || !best || !hasConsented) {
+      return alert('Error', 'Please select a professional role and provide consent')
+    }
+    setSending(true)
+    try {
+      await createProfessionalSession({
+        id: id.current,
+        conversationId,
+        professionalId: best.profile.id,
+        roleId: role.id,
+        aiSummary: summary,
+        userConsentGiven: hasConsented,
+      })
+      const done = () => {
+        onSessionCreated()
+        onClose()
+      }
+      alert(
+        'Request Sent',
+        `Your request has been sent to ${best.profile.full_name}. They will join the conversation shortly if available.`,
+        [{ text: 'OK', onPress: done }],
+      )
+    } catch (error) {
+      console.warn('[RequestLiveHelpModal] Error requesting help:', error)
+      const reason = (error as Error).message.replace(/\.$/, '')
+      alert('Error', `Failed to send request${reason && `: ${reason}`}. Please try again.`)
+      void matches.refetch()
+    }
+    setSending(false)
+  }
+
+  return (
+    <Sheet
+      visible
+      title="Request Live Professional Help"
+      onClose={onClose}
+      busy={isSending}
+      footer={
+        <Button
+          title="Send Request"
+          disabled={!role || !best || !hasConsented}
+          loading={isSending}
+          onPress={handleRequestHelp}
+          style={{ flex: 1 }}
+        />
+      }
+    >
+      <View style={{ gap: space.xs }}>
+        <Text variant="label">Summary for Professional:</Text>
+        <Text variant="small" color="secondary">
+          {summary}
+        </Text>
+      </View>
+
+      <Text variant="heading">Select Professional Type</Text>
+      {roles ? (
+        <Roles roles={roles} chosen={role} onChoose={one => setChosenId(one.id)} />
+      ) : (
+        <Loading rows={3} />
+      )}
+
+      {role && (
+        <>
+          <Text variant="heading">Available Professionals</Text>
+          <Matches matches={matches.data} />
+        </>
+      )}
+      {role?.disclaimer_text && <Notice tone="warning">{role.disclaimer_text}</Notice>}
+      <Checkbox
+        title="I understand that a professional will join this conversation and may access the conversation history. I consent to this service."
+        checked={hasConsented}
+        onChange={setConsented}
+        disabled={isSending}
+      />
+    </Sheet>
+  )
+}
+
+interface RolesProps {
+  roles: ProfessionalRole[]
+  chosen: ProfessionalRole | undefined
+  onChoose: (role: ProfessionalRole) => void
+}
+
+function Roles({ roles, chosen, onChoose }: RolesProps) {
+  const styles = useStyles()
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      role="radiogroup"
+      aria-label="Professional type"
+      style={styles.roles}
+      contentContainerStyle={styles.roleRow}
+    >
+      {roles.map(role => (
+        <Touchable
+          key={role.id}
+          role="radio"
+          aria-checked={role === chosen}
+          onPress={() => onChoose(role)}
+          style={[styles.role, role === chosen && styles.chosen]}
+        >
+          <Text variant="strong">{role.name}</Text>
+          <Text variant="small" color="secondary">
+            {role.category}
+          </Text>
+        </Touchable>
+      ))}
+    </ScrollView>
+  )
+}
+
+/** Whoever is online; where nobody is, everybody. */
+function useMatches(userId: string, roleId: string | undefined) {
+  return useQuery({
+    queryKey: ['live help matches', roleId],
+    queryFn: async () => {
+      const { data } = await supabase
+        .from('user_onboarding_data')
+        .select('location_provided')
+        .eq('user_id', userId)
+        .maybeSingle()
+      const options = { roleId, location: data?.location_provided ?? undefined }
+      const online = await findMatchingProfessionals({ ...options, requiresOnlineOnly: true }, LOOKED_FOR)
+      return online.length ? online : findMatchingProfessionals(options, LOOKED_FOR)
+    },
+    enabled: roleId !== undefined,
+    staleTime: 0,
+    gcTime: 0,
+  })
+}
+
+function Matches({ matches }: { matches: ProfessionalMatch[] | undefined }) {
+  if (!matches) return <Loading rows={2} label="Finding available professionals..." />
+  if (!matches.length) {
+    return (
+      <EmptyState
+        icon="people-outline"
+        tone="neutral"
+        title="No professionals available at the moment. Please try again later."
+      />
+    )
+  }
+  return matches
+    .slice(0, SHOWN)
+    .map((match, index) => <MatchCard key={match.profile.id} match={match} place={index + 1} />)
+}
+
+function MatchCard({
+  match: { profile, role, match_reasons },
+  place,
+}: {
+  match: ProfessionalMatch
+  place: number
+}) {
+  const { tones } = useTheme()
+  const rating = Number(profile.rating_average)
+  return (
+    <Card style={{ gap: space.s }}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.m }}>
+        <Avatar name={profile.full_name} size={40} />
+        <View style={{ flex: 1 }}>
+          <Text variant="strong">{profile.full_name}</Text>
+          <Text variant="small" color="secondary">
+            {role.name}
+          </Text>
+        </View>
+        <Badge
+          title={place === 1 ? 'Best Match' : `Match ${place}`}
+          tone={place === 1 ? 'success' : 'neutral'}
+        />
+      </View>
+      {match_reasons.slice(0, 3).map(reason => (
+        <View key={reason} style={{ flexDirection: 'row', alignItems: 'center', gap: space.s }}>
+          <Icon name="checkmark" size={16} color={tones.success.text} />
+          <Text variant="small">{reason}</Text>
+        </View>
+      ))}
+      {rating > 0 && (
+        <Text variant="small">{`⭐ ${rating.toFixed(1)} (${profile.review_count} reviews)`}</Text>
+      )}
+    </Card>
+  )
+}
+
+const useStyles = themedStyles(({ colors, tones }) => ({
+  // To the edges of the sheet, so that it shows that there is more.
+  roles: { flexGrow: 0, marginHorizontal: -space.xl },
+  roleRow: { gap: space.s, paddingHorizontal: space.xl },
+  role: {
+    maxWidth: 220,
+    padding: space.m,
+    borderWidth: 1,
+    borderColor: colors.border.medium,
+    borderRadius: radius.m,
+    backgroundColor: tones.surface,
+  },
+  chosen: { borderColor: tones.primary.text, backgroundColor: tones.primary.tint },
+}))

@@ -1,0 +1,313 @@
+import { randomUUID } from 'node:crypto'
+import { type Member, startTestBackend, type TestBackend } from '../backend'
+
+let backend: TestBackend
+let assistant: string
+beforeAll(async () => {
+  backend = await startTestBackend()
+  assistant = (await backend.pool.query('select private.assistant_id() as id')).rows[0].id
+})
+afterAll(() => backend.stop())
+
+const codeOf = async (call: PromiseLike<{ error: { code: string } | null }>) => (await call).error?.code
+
+/** Nobody of one test is offered in another. */
+async function newRole(): Promise<string> {
+  const { rows } = await backend.pool.query(
+    `insert into professional_roles (name, category) values ('Listener', 'Tests') returning id`,
+  )
+  return rows[0].id
+}
+
+async function professional(role: string, name: string, rating = 0) {
+  const member = await backend.member(name)
+  const { rows } = await backend.pool.query(
+    `with made as (
+       insert into professional_profiles (user_id, role_id, full_name, approval_status, rating_average)
+       values ($1, $2, $3, 'approved', $4) returning id
+     ) insert into professional_status (professional_id, status) select id, 'online' from made
+     returning professional_id as id`,
+    [member.id, role, name, rating],
+  )
+  await member.client.rpc('stay_online').throwOnError()
+  return { ...member, profile: rows[0].id as string }
+}
+type Professional = Awaited<ReturnType<typeof professional>>
+
+async function client(name = 'Mia') {
+  const member = await backend.member(name)
+  const { data } = await member.client.rpc('open_conversation', { other_id: assistant }).throwOnError()
+  return { ...member, conversation: data as string }
+}
+type Client = Awaited<ReturnType<typeof client>>
+
+const ask = (who: Client, whom: Professional, role: string, changes = {}) =>
+  who.client.rpc('request_live_help', {
+    p_id: randomUUID(),
+    p_conversation_id: who.conversation,
+    p_professional_id: whom.profile,
+    p_role_id: role,
+    p_summary: 'I need to talk',
+    p_consent: true,
+    ...changes,
+  })
+
+/** The newest session of the conversation. */
+async function session(who: Client) {
+  const { rows } = await backend.pool.query(
+    'select * from professional_sessions where conversation_id = $1 order by created_at desc limit 1',
+    [who.conversation],
+  )
+  return rows[0]
+}
+
+const write = (from: Member, to: string, conversation: string, content: string) =>
+  from.client.from('messages').insert({
+    conversation_id: conversation,
+    sender_id: from.id,
+    receiver_id: to,
+    content,
+  })
+
+const textsFor = async (who: Member, conversation: string) => {
+  const { data } = await who.client
+    .from('member_conversations')
+    .select()
+    .eq('id', conversation)
+    .maybeSingle()
+    .throwOnError()
+  return data?.messages.map(({ content }: { content: string }) => content) ?? null
+}
+
+const notices = async (who: Member) =>
+  (await who.client.from('notifications').select('title, message').order('created_at').throwOnError()).data
+
+const sessionCount = async ({ profile }: Professional) =>
+  (
+    await backend.pool.query(
+      'select current_session_count from professional_status where professional_id = $1',
+      [profile],
+    )
+  ).rows[0].current_session_count
+
+async function activeSession(role: string, whom: Professional, who?: Client) {
+  const member = who ?? (await client())
+  await ask(member, whom, role).throwOnError()
+  const { id } = await session(member)
+  await whom.client.rpc('accept_live_help', { p_id: id }).throwOnError()
+  return { member, id }
+}
+
+/** As if everything of the session had happened so much earlier. */
+const letPass = async (who: Client, time: string) => {
+  await backend.pool.query(
+    `update professional_sessions set created_at = created_at - $2::interval,
+       professional_joined_at = professional_joined_at - $2::interval where conversation_id = $1`,
+    [who.conversation, time],
+  )
+  await backend.pool.query(
+    'update conversations set last_message_at = last_message_at - $2::interval where id = $1',
+    [who.conversation, time],
+  )
+}
+const watch = () => backend.pool.query('select private.watch_live_sessions()')
+
+test('a professional is in the conversation from accepting to the end, and no longer', async () => {
+  const role = await newRole()
+  const paul = await professional(role, 'Paul')
+  const mia = await client()
+  await write(mia, assistant, mia.conversation, 'Never mind').throwOnError()
+  await mia.client
+    .from('messages')
+    .update({ deleted_for_sender: true })
+    .eq('content', 'Never mind')
+    .throwOnError()
+  await write(mia, assistant, mia.conversation, 'I feel alone').throwOnError()
+  await ask(mia, paul, role).throwOnError()
+  expect(await notices(paul)).toEqual([expect.objectContaining({ title: 'New Session Request' })])
+  expect(await textsFor(paul, mia.conversation)).toBeNull()
+  expect(await codeOf(write(paul, mia.id, mia.conversation, 'Hi'))).toBe('42501')
+
+  const { id } = await session(mia)
+  await paul.client.rpc('accept_live_help', { p_id: id }).throwOnError()
+  expect(await sessionCount(paul)).toBe(1)
+  const introduction = expect.stringMatching(/^Great news! Paul, a verified Listener, has joined/)
+  expect(await textsFor(paul, mia.conversation)).toEqual(['I feel alone', introduction])
+  const { data: seen } = await paul.client.from('member_conversations').select().single().throwOnError()
+  expect(seen).toMatchObject({ participant_ids: [paul.id, mia.id], as_professional: true })
+
+  await backend.pool.query(`insert into trigger_words (word_phrase, severity) values ('darling', 'high')`)
+  await write(paul, mia.id, mia.conversation, 'Tell me, darling').throwOnError()
+  expect(await codeOf(write(paul, assistant, mia.conversation, 'Hi'))).toBe('42501')
+  await write(mia, assistant, mia.conversation, 'Thank you').throwOnError()
+  expect(await textsFor(mia, mia.conversation)).toEqual([
+    'I feel alone',
+    introduction,
+    'Tell me, darling',
+    'Thank you',
+  ])
+  expect((await mia.client.from('message_warnings').select().throwOnError()).data).toEqual([])
+  expect((await notices(paul))?.at(-1)).toEqual({ title: 'New Message', message: 'Mia: Thank you' })
+
+  await mia.client.rpc('end_live_help', { p_id: id }).throwOnError()
+  expect(await sessionCount(paul)).toBe(0)
+  expect(await textsFor(paul, mia.conversation)).toBeNull()
+  expect((await paul.client.from('messages').select('content').throwOnError()).data).toEqual([
+    { content: 'Tell me, darling' },
+  ])
+  expect(await codeOf(write(paul, mia.id, mia.conversation, 'Wait'))).toBe('42501')
+  expect((await textsFor(mia, mia.conversation)).at(-1)).toMatch(/^Your session with Paul has ended/)
+  expect(await codeOf(paul.client.rpc('end_live_help', { p_id: id }))).toBe('22023')
+})
+
+test('only whose turn it is changes a session, and only once', async () => {
+  const role = await newRole()
+  const [paul, eve, mia] = [await professional(role, 'Paul'), await professional(role, 'Eve'), await client()]
+  const other = await client('Otto')
+  expect(await codeOf(ask(mia, paul, role, { p_conversation_id: other.conversation }))).toBe('42501')
+  expect(await codeOf(ask(mia, paul, role, { p_consent: false }))).toBe('22023')
+  expect(await codeOf(ask({ ...mia, ...paul, conversation: mia.conversation }, paul, role))).toBe('42501')
+
+  const p_id = randomUUID()
+  const asked = await Promise.all([
+    ask(mia, paul, role, { p_id }),
+    ask(mia, paul, role, { p_id }),
+    ask(mia, eve, role),
+  ])
+  expect(asked.filter(({ error }) => error).length).toBeGreaterThan(0)
+  const { id, professional_id } = await session(mia)
+  const [mine, others] = professional_id === paul.profile ? [paul, eve] : [eve, paul]
+  const { rows } = await backend.pool.query('select from professional_sessions where user_id = $1', [mia.id])
+  expect(rows).toHaveLength(1)
+
+  for (const [who, change, refusal] of [
+    [others, 'accept_live_help', '42501'],
+    [others, 'decline_live_help', '42501'],
+    [mia, 'accept_live_help', '42501'],
+    [mine, 'cancel_live_help', '42501'],
+    [other, 'cancel_live_help', '42501'],
+    [other, 'end_live_help', '42501'],
+    [other, 'request_session_address', '42501'],
+    [mia, 'end_live_help', '22023'],
+  ] as const)
+    expect([change, await codeOf(who.client.rpc(change, { p_id: id }))]).toEqual([change, refusal])
+
+  const race = await Promise.all([
+    mine.client.rpc('accept_live_help', { p_id: id }),
+    mine.client.rpc('accept_live_help', { p_id: id }),
+    mia.client.rpc('cancel_live_help', { p_id: id }),
+  ])
+  expect(race.filter(({ error }) => !error)).toHaveLength(1)
+  const { status } = await session(mia)
+  expect(await sessionCount(mine)).toBe(status === 'active' ? 1 : 0)
+})
+
+test('declines, silence and idling together ask each professional once', async () => {
+  const role = await newRole()
+  const [ann, bob, cat] = [
+    await professional(role, 'Ann', 3),
+    await professional(role, 'Bob', 2),
+    await professional(role, 'Cat', 1),
+  ]
+  const mia = await client()
+  await ask(mia, ann, role).throwOnError()
+  await ann.client.rpc('decline_live_help', { p_id: (await session(mia)).id }).throwOnError()
+  expect(await session(mia)).toMatchObject({ professional_id: bob.profile, status: 'pending_acceptance' })
+  expect((await textsFor(mia, mia.conversation)).at(-1)).toMatch(
+    /requested help from Bob, another verified Listener/,
+  )
+
+  await letPass(mia, '4 minutes 50 seconds')
+  await watch()
+  expect((await session(mia)).professional_id).toBe(bob.profile)
+  await letPass(mia, '10 seconds')
+  await watch()
+  const third = await session(mia)
+  expect(third).toMatchObject({ professional_id: cat.profile, status: 'pending_acceptance' })
+
+  await cat.client.rpc('accept_live_help', { p_id: third.id }).throwOnError()
+  await letPass(mia, '4 minutes 50 seconds')
+  await watch()
+  expect((await session(mia)).status).toBe('active')
+  await letPass(mia, '10 seconds')
+  await Promise.all([watch(), mia.client.rpc('check_my_live_help').throwOnError()])
+  expect(await session(mia)).toMatchObject({ id: third.id, status: 'ended', ended_by: 'system' })
+  expect(await sessionCount(cat)).toBe(0)
+  const texts = await textsFor(mia, mia.conversation)
+  expect(texts.filter((text: string) => text.includes('due to inactivity'))).toEqual([
+    expect.stringContaining('No other professionals are currently available'),
+  ])
+})
+
+test("staff's rules move a request that nobody takes, as often as they say", async () => {
+  const role = await newRole()
+  const [ann, bob] = [
+    await professional(role, 'Ann', 3),
+    await professional(role, 'Bob', 2),
+    await professional(role, 'Cat', 1),
+  ]
+  await backend.pool.query(
+    `insert into escalation_rules (name, role_id, trigger_type, timeout_seconds, max_escalation_attempts, is_active)
+     values ('Slow', $1, 'timeout', 600, 1, true)`,
+    [role],
+  )
+  const mia = await client()
+  await ask(mia, ann, role).throwOnError()
+  const { id } = await session(mia)
+  await letPass(mia, '9 minutes')
+  await watch()
+  expect((await session(mia)).professional_id).toBe(ann.profile)
+  await letPass(mia, '1 minute')
+  await watch()
+  expect(await session(mia)).toMatchObject({ id, professional_id: bob.profile, escalation_level: 1 })
+  expect((await notices(bob))?.at(-1)?.title).toBe('New Session Request')
+  await letPass(mia, '10 minutes')
+  await watch()
+  expect(await session(mia)).toMatchObject({ id, status: 'cancelled', ended_by: 'system' })
+  expect((await textsFor(mia, mia.conversation)).at(-1)).toMatch(/^I'm sorry, but no other professionals/)
+})
+
+test('what the member asks of a professional reaches them as a notice', async () => {
+  const role = await newRole()
+  const [paul, mia] = [await professional(role, 'Paul'), await client()]
+  await ask(mia, paul, role).throwOnError()
+  const { id } = await session(mia)
+  await mia.client.rpc('request_session_address', { p_id: id }).throwOnError()
+  await mia.client.rpc('cancel_live_help', { p_id: id, p_reschedule: 'Tomorrow?' }).throwOnError()
+  const wish = 'I would like to reschedule our session. Tomorrow?'
+  expect((await notices(paul))?.slice(1).map(({ message }) => message)).toEqual([
+    'Mia: I need the address for our in-person session.',
+    `Mia: ${wish}`,
+  ])
+  expect((await textsFor(mia, mia.conversation)).at(-1)).toBe(wish)
+  expect((await session(mia)).status).toBe('cancelled')
+})
+
+test.each<[string, (paul: Professional, mia: Client) => PromiseLike<unknown>]>([
+  [
+    'is suspended',
+    paul =>
+      backend.pool.query(`update professional_profiles set approval_status = 'suspended' where id = $1`, [
+        paul.profile,
+      ]),
+  ],
+  ['is banned', paul => backend.pool.query('update users set banned_at = now() where id = $1', [paul.id])],
+  [
+    'is blocked',
+    (paul, mia) =>
+      mia.client.from('blocked_users').insert({ blocker_id: mia.id, blocked_id: paul.id }).throwOnError(),
+  ],
+  [
+    'loses the conversation',
+    (_, mia) => mia.client.from('conversations').delete().eq('id', mia.conversation).throwOnError(),
+  ],
+])('a professional who %s is out of the conversation at once', async (_case, happen) => {
+  const role = await newRole()
+  const paul = await professional(role, 'Paul')
+  const { member, id } = await activeSession(role, paul)
+  await happen(paul, member)
+  expect(await textsFor(paul, member.conversation)).toBeNull()
+  const { rows } = await backend.pool.query('select status from professional_sessions where id = $1', [id])
+  expect(rows[0].status).toBe('ended')
+  expect(await sessionCount(paul)).toBe(0)
+})

@@ -1,0 +1,141 @@
+import type { Page } from 'playwright-core'
+import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+
+let product: Journeys
+beforeAll(async () => {
+  product = await openProduct()
+})
+afterAll(() => product.close())
+
+const query = async (sql: string, ...values: unknown[]) => (await product.pool.query(sql, values)).rows
+
+/** An approved therapist who says that they are online. */
+async function addTherapist(name: string, rating: number) {
+  const person = await product.addMember(name)
+  await query(
+    `with made as (
+       insert into professional_profiles (user_id, role_id, full_name, approval_status, rating_average)
+       select $1, id, $2, 'approved', $3 from professional_roles where name = 'Relationship Therapist' returning id
+     ) insert into professional_status (professional_id, status) select id, 'online' from made`,
+    person.id,
+    name,
+    rating,
+  )
+  return person
+}
+
+/** The member's conversation with the assistant, in which they have written already. */
+async function openAssistant(member: Person) {
+  const [{ id }] = await query(
+    `insert into conversations (participant_ids) values (array[$1, private.assistant_id()]) returning id`,
+    member.id,
+  )
+  await query(
+    `insert into messages (conversation_id, sender_id, receiver_id, content)
+     select $1, $2, private.assistant_id(), 'My partner left me and I feel ' || how from unnest($3::text[]) how`,
+    id,
+    member.id,
+    ['alone', 'tired', 'angry', 'ashamed', 'lost'],
+  )
+  return `/messages/${id}`
+}
+
+const write = async (page: Page, text: string) => {
+  await page.getByLabel('Message', { exact: true }).fill(text)
+  await page.keyboard.press('Enter')
+}
+
+test('a member asks for a person, talks with them, and says how it was', async () => {
+  const [mia, ann, bob] = [
+    await product.addMember('Mia Berg'),
+    await addTherapist('Ann Cole', 4.9),
+    await addTherapist('Bob Dahl', 4.1),
+  ]
+  const chat = await openAssistant(mia)
+  const [anns, bobs] = await Promise.all([
+    product.openPhone(ann, '/professional/session-requests'),
+    product.openDesktop(bob, '/professional/session-requests'),
+  ])
+  await anns.getByText('No Pending Requests').waitFor()
+  await bobs.getByText('No Pending Requests').waitFor()
+
+  let hers = await product.openPhone(mia, chat)
+  await press(hers, 'Live Help')
+  await hers.getByText('Ann Cole').waitFor()
+  expect(await seriousProblems(hers)).toEqual([])
+  await hers.getByRole('checkbox', { name: /I consent to this service/ }).click()
+  await press(hers, 'Send Request')
+  await answer(hers, 'Request Sent', 'OK')
+  await hers.getByText('Pending', { exact: true }).waitFor()
+
+  // Ann can't, so Bob is asked.
+  await anns.getByText('My partner left me and I feel lost').waitFor()
+  await press(anns, 'Decline')
+  await answer(anns, 'Decline Session', 'Decline')
+  await anns.getByText('No Pending Requests').waitFor()
+  await press(bobs, 'Accept')
+  await answer(bobs, 'Session Accepted', 'OK')
+  await bobs.getByText('My partner left me and I feel alone').waitFor()
+  await write(bobs, 'Hello Mia, I am here')
+  await hers.getByText('Hello Mia, I am here').last().waitFor()
+
+  await hers.context().close()
+  hers = await product.openPhone(mia, '/messages')
+  await hers.getByRole('button', { name: /^Tethervow AI/ }).click()
+  await hers.getByText('Hello Mia, I am here').last().waitFor()
+  await write(hers, 'Good that you are there')
+  await bobs.getByRole('main').getByText('Good that you are there').last().waitFor()
+
+  await hers.getByText('Verified professional has joined the conversation').click()
+  await press(hers, 'End Session')
+  await answer(hers, 'End Session', 'End Session')
+  await answer(hers, 'Session Ended', 'OK')
+  const review = hers.getByRole('dialog', { name: 'Rate Your Session' })
+  await review.getByRole('radio', { name: /^5 of 5/ }).click()
+  await review.getByLabel('Share your experience (optional)').fill('He listened')
+  expect(await seriousProblems(hers)).toEqual([])
+  await press(hers, 'Submit Review')
+  await answer(hers, 'Thank You!', 'OK')
+  await hers.getByText('⭐ Rate Session').waitFor({ state: 'detached' })
+  await hers.getByRole('button', { name: 'Live Help' }).waitFor()
+
+  const rating = () =>
+    query(
+      'select rating_average::float as average, rating_count as count from professional_profiles where user_id = $1',
+      bob.id,
+    )
+  expect((await rating())[0].count).toBe(0)
+  await query(`update professional_reviews set moderation_status = 'approved'`)
+  expect(await rating()).toEqual([{ average: 5, count: 1 }])
+})
+
+test('a session in which nothing is said ends by itself', async () => {
+  const [otto, cat] = [await product.addMember('Otto Lind'), await addTherapist('Cat Moss', 5)]
+  const chat = await openAssistant(otto)
+  await query(
+    `insert into professional_sessions (conversation_id, user_id, professional_id, role_id, session_type, status,
+       professional_joined_at, ai_observer_mode)
+     select $1, $2, id, role_id, 'live_chat', 'active', now() - interval '6 minutes', true
+     from professional_profiles where user_id = $3`,
+    chat.split('/').at(-1),
+    otto.id,
+    cat.id,
+  )
+  const [his, hers] = [await product.openPhone(otto, chat), await product.openPhone(cat, chat)]
+  await his.getByText('Cat Moss • Relationship Therapist').waitFor()
+  await hers.getByText('My partner left me and I feel lost').waitFor()
+  await query(
+    `update conversations set last_message_at = now() - interval '5 minutes' where id = $1`,
+    chat.split('/').at(-1),
+  )
+  await query(
+    `update professional_sessions set created_at = created_at - interval '6 minutes' where status = 'active'`,
+  )
+  await query('select private.watch_live_sessions()')
+  await his
+    .getByText(/The (previous )?session (has )?ended due to inactivity/)
+    .last()
+    .waitFor()
+  await his.getByText('Rate Your Session').waitFor()
+  await hers.getByText('This session has ended').waitFor()
+})
