@@ -52,6 +52,8 @@ const TRIED_ELSEWHERE = [
   'get_member_relationship',
   'like_dating_profile',
   'register_relationship',
+  'send_ai_message',
+  'update_ai_learnings',
 ]
 /** Whose ids name something else, such as a request or a post, or that staff alone may call. */
 const TAKE_OTHER_IDS = `

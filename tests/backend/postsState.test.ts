@@ -214,7 +214,8 @@ describe.each(kinds)('$kind', on => {
 
     expect(await on.uncomment(ana, first)).toBe(true)
     expect(on.comments(ana, id)).toMatchObject([{ content: 'Second' }])
-    expect(find(ana, id)?.commentCount).toBe(2)
+    // The answer went with it.
+    expect(find(ana, id)?.commentCount).toBe(1)
   })
 
   test('a sticker has a picture and no text, and is not edited', async () => {
