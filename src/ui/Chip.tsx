@@ -13,14 +13,23 @@ interface Props {
   onPress: () => void
   icon?: IconName
   disabled?: boolean
+  /** `radio` where only one of them can be on. */
+  role?: 'radio' | 'checkbox' | 'button'
 }
 
-export function Chip({ title, selected, onPress, icon, disabled }: Props) {
+export function Chip({
+  title,
+  selected,
+  onPress,
+  icon,
+  disabled,
+  role = selected === undefined ? 'button' : 'checkbox',
+}: Props) {
   const { colors, tones } = useTheme()
   const ink = selected ? tones.primary.text : colors.text.primary
   return (
     <Touchable
-      role={selected === undefined ? 'button' : 'checkbox'}
+      role={role}
       aria-checked={selected}
       aria-label={title}
       disabled={disabled}

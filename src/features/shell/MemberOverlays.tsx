@@ -1,3 +1,4 @@
+import { MatchGreeting } from '#/features/dating/MatchGreeting'
 import { LegalAcceptanceEnforcer } from '#/features/legal/LegalAcceptanceEnforcer'
 import { useApp } from '#/state/store'
 import { BanMessageModal } from './BanMessageModal'
@@ -8,6 +9,7 @@ import { NotificationToast } from './NotificationToast'
 export const MemberOverlays = () => (
   <>
     <NotificationToast />
+    <MatchGreeting />
     <RestrictionMessage />
     <LegalAcceptanceEnforcer />
   </>

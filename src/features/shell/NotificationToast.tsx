@@ -18,7 +18,6 @@ const faces = new Map<string, [IconName, Role]>([
   ['post_comment', ['chatbubble-outline', 'primary']],
   ['message', ['chatbubble-outline', 'primary']],
   ['follow', ['person-add-outline', 'secondary']],
-  ['dating_match', ['sparkles', 'primary']],
   ['dating_like', ['heart-outline', 'danger']],
   ['dating_super_like', ['star', 'primary']],
   ['payment_submission', ['card-outline', 'accent']],
@@ -34,8 +33,9 @@ const newestUnread = (notifications: Notification[]) =>
       undefined,
     )
 
-/** About a message that stands before the member anyway, or told by the list that the card would cover. */
+/** Told by something else: a match has its own greeting, a message or the list may stand before the member anyway. */
 const isInSight = ({ type, data }: Notification, path: string) =>
+  type === 'dating_match' ||
   path === '/notifications' ||
   (type === 'message' && ['/messages', `/messages/${data?.conversationId}`].includes(path))
 

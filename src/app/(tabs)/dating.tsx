@@ -1,0 +1,1 @@
+export { DatingScreen as default } from '#/features/dating/DatingScreen'

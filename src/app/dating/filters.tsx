@@ -1,0 +1,1 @@
+export { DatingFiltersScreen as default } from '#/features/dating/DatingFiltersScreen'

@@ -1,0 +1,145 @@
+import { create } from 'zustand'
+import { alert } from '#/lib/dialogs'
+import { whenMemberLeaves } from '#/state/session/account'
+import type { DatingProfile } from './datingProfiles'
+import { getDatingDiscovery, passUser } from './discovery'
+import { likeUser } from './likes'
+
+export type Decision = 'pass' | 'like' | 'super'
+
+interface Deck {
+  /** In their order: those decided upon, then the one on top and all behind it. */
+  cards: DatingProfile[]
+  /** Which of them is on top. */
+  top: number
+  decisions: Record<string, Decision>
+  hasMore: boolean
+  state: 'new' | 'loading' | 'ready' | 'failed'
+}
+
+const empty: Deck = { cards: [], top: 0, decisions: {}, hasMore: false, state: 'new' }
+
+/** Kept outside its screen, so that the same card is on top when the member comes back. */
+export const useDeck = create<Deck>(() => empty)
+
+const { getState: get, setState: set } = useDeck
+
+/** Read on while there are still so many. */
+const ENOUGH = 6
+
+const idsOf = (cards: DatingProfile[]) => cards.map(({ user_id }) => user_id)
+
+/** Where nobody new is left, those who were passed over come back. */
+async function discover(held: string[]) {
+  const found = await getDatingDiscovery({ held })
+  return found.profiles.length > 0 ? found : getDatingDiscovery({ held, includePassed: true })
+}
+
+// Only the answer to the latest question counts.
+let asked = 0
+
+async function read(question: () => Promise<Partial<Deck>>, otherwise: Partial<Deck> = {}) {
+  asked += 1
+  const mine = asked
+  try {
+    const answer = await question()
+    if (mine === asked) set({ ...answer, state: 'ready' })
+  } catch (error) {
+    console.warn('Discovery failed:', (error as Error).message)
+    if (mine === asked)
+      set(({ cards, top }) => ({ ...otherwise, state: top < cards.length ? 'ready' : 'failed' }))
+  }
+}
+
+/** Begins anew. */
+export async function dealCards() {
+  if (get().state === 'new')
+    whenMemberLeaves(() => {
+      asked += 1
+      set(empty)
+    })
+  set({ ...empty, state: 'loading' })
+  await read(async () => {
+    const { profiles, hasMore } = await discover([])
+    return { cards: profiles, hasMore }
+  })
+}
+
+/** Takes out who is no longer offered and brings who is, while the member goes on looking at the same card. */
+export async function renewCards() {
+  const { state, cards, top } = get()
+  if (state === 'new' || state === 'failed') return dealCards()
+  if (state === 'loading') return
+  const decided = idsOf(cards.slice(0, top))
+  await read(async () => {
+    const { profiles, hasMore } = await discover(decided)
+    const now = get()
+    const past = now.cards.slice(0, now.top)
+    const known = new Set(idsOf(past))
+    const offered = profiles.filter(({ user_id }) => !known.has(user_id))
+    const seen = now.cards[now.top]?.user_id
+    const first = offered.filter(({ user_id }) => user_id === seen)
+    const others = offered.filter(({ user_id }) => user_id !== seen)
+    return { cards: [...past, ...first, ...others], hasMore }
+  })
+}
+
+async function readOn() {
+  const { cards, top, hasMore, state } = get()
+  if (!hasMore || state !== 'ready' || cards.length - top >= ENOUGH) return
+  set({ state: top < cards.length ? 'ready' : 'loading', hasMore: false })
+  await read(
+    async () => {
+      const held = idsOf(cards)
+      const found = await getDatingDiscovery({ held })
+      const known = new Set(idsOf(get().cards))
+      const further = found.profiles.filter(({ user_id }) => !known.has(user_id))
+      return { cards: [...get().cards, ...further], hasMore: found.hasMore }
+    },
+    { hasMore },
+  )
+}
+
+const failures = { pass: 'Failed to pass user', like: 'Failed to like user', super: 'Failed to like user' }
+
+/** Moves on at once. A decision that could not be stored brings its card back. */
+export async function decide(member: string, decision: Decision) {
+  const { cards, top, decisions } = get()
+  if (cards[top]?.user_id !== member) return
+  set({ top: top + 1, decisions: { ...decisions, [member]: decision } })
+  void readOn()
+  try {
+    await (decision === 'pass' ? passUser(member) : likeUser(member, decision === 'super'))
+  } catch (error) {
+    bringBack(member)
+    alert('Error', (error as Error).message || failures[decision])
+  }
+}
+
+function bringBack(member: string) {
+  set(({ cards, top, decisions }) => {
+    const place = cards.findIndex(({ user_id }) => user_id === member)
+    const card = cards[place]
+    if (!card || place >= top) return {}
+    const others = cards.filter(one => one !== card)
+    const { [member]: _, ...left } = decisions
+    return {
+      cards: [...others.slice(0, top - 1), card, ...others.slice(top - 1)],
+      top: top - 1,
+      decisions: left,
+    }
+  })
+}
+
+/** One card back. What was stored for it stays until the member decides anew. */
+export function stepBack() {
+  const { cards, top } = get()
+  const last = cards[top - 1]
+  if (last) bringBack(last.user_id)
+}
+
+/** They need no decision any more: liked on their own page, or matched. */
+export const takeOut = (member: string) =>
+  set(({ cards, top }) => ({
+    cards: cards.filter(({ user_id }, place) => place < top || user_id !== member),
+  }))

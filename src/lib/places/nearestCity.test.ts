@@ -1,0 +1,13 @@
+import { nearestCity } from './nearestCity'
+
+test.each([
+  ['in a suburb of a large city', 40.65, -73.95, 'New York City', 'United States'],
+  ['in a town of its own', -20.15, 28.58, 'Bulawayo', 'Zimbabwe'],
+  ['across the date line', -16.8, -179.97, 'Labasa', 'Fiji'],
+])('%s', (_where, latitude, longitude, name, country) => {
+  expect(nearestCity(latitude, longitude)).toEqual({ name, country })
+})
+
+test('far from every city there is none', () => {
+  expect(nearestCity(-48, -123)).toBeNull()
+})
