@@ -264,15 +264,16 @@ describe('applications', () => {
 
     // What is changed afterwards is looked at again, as it is now.
     const change = { p_role_id: counselor, p_details: { ...details(ana), bio: 'Changed' } }
+    await ana.client.from('users').update({ full_name: 'Ana Silva' }).eq('id', ana.id).throwOnError()
     await ana.client.rpc('resubmit_professional_profile', change).throwOnError()
     const again = (p_seen_at: string) =>
       message(moderator.client.rpc('approve_professional', { p_id: data?.id as string, p_seen_at }))
     expect(await again(data?.updated_at as string)).toMatch('has changed')
     const changed = await ana.client
       .from('professional_profiles')
-      .select('updated_at, approval_status')
+      .select('updated_at, full_name, approval_status')
       .single()
-    expect(changed.data?.approval_status).toBe('pending')
+    expect(changed.data).toMatchObject({ full_name: 'Ana Silva', approval_status: 'pending' })
     expect(await again(changed.data?.updated_at as string)).toBe('done')
   })
 

@@ -3,16 +3,13 @@ import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { BookingAction, BookingCard, Note } from './BookingCard'
 import { BookingList } from './BookingList'
-import { type Booking, cancelBooking, change, getUserBookings, isOpen, useBookings } from './bookings'
+import { type Booking, cancelBooking, change, isOpen, useUserBookings } from './bookings'
 
 const book = () => router.push('/bookings/create')
 
 /** The bookings that a member has made. */
 export function BookingsScreen() {
-  const bookings = useBookings(
-    getUserBookings,
-    useApp(state => state.currentUser?.id),
-  )
+  const bookings = useUserBookings(useApp(state => state.currentUser?.id))
   return (
     <BookingList
       query={bookings}

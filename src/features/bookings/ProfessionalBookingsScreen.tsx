@@ -11,15 +11,14 @@ import {
   change,
   completeBooking,
   confirmBooking,
-  getProfessionalBookings,
   isOpen,
-  useBookings,
+  useProfessionalBookings,
 } from './bookings'
 
 /** The bookings that members have made with the professional. */
 export function ProfessionalBookingsScreen() {
   const profile = useOwnProfessionalProfile()
-  const bookings = useBookings(getProfessionalBookings, profile.data?.id)
+  const bookings = useProfessionalBookings(profile.data?.id)
 
   if (profile.isLoadingError || profile.data === null) {
     return (

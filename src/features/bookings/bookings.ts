@@ -19,28 +19,34 @@ const readBookings = () =>
   )
 export type Booking = NonNullable<Awaited<ReturnType<typeof readBookings>>['data']>[number]
 
-const bookingsOf = (column: 'user_id' | 'professional_id', id: string): Promise<Booking[]> =>
+/** By the member who made them, or by the profile of the professional with whom. */
+type Side = 'user_id' | 'professional_id'
+
+const bookingsOf = (side: Side, id: string): Promise<Booking[]> =>
   allPages((from, to) =>
     readBookings()
-      .eq(column, id)
+      .eq(side, id)
       .in('session_type', ['offline_booking', 'scheduled'])
       .order('scheduled_date')
       .order('id')
       .range(from, to),
   )
 
-/** Those that a member has made, the earliest first. */
-export const getUserBookings = (userId: string) => bookingsOf('user_id', userId)
-
-/** Those that were made with a professional, by the id of their profile. */
-export const getProfessionalBookings = (profileId: string) => bookingsOf('professional_id', profileId)
-
-/** Asks nothing before there is somebody to ask for. */
-export function useBookings(read: typeof getUserBookings, id: string | undefined) {
-  const queryKey = [KEY, read.name, id]
+/** The earliest first. Asks nothing before there is somebody to ask for. */
+function useBookings(side: Side, id: string | undefined) {
+  const queryKey = [KEY, side, id]
   useReadOnReturn(queryKey)
-  return useQuery({ queryKey, queryFn: () => read(id ?? ''), enabled: id !== undefined, staleTime: 0 })
+  return useQuery({
+    queryKey,
+    queryFn: () => bookingsOf(side, id ?? ''),
+    enabled: id !== undefined,
+    staleTime: 0,
+  })
 }
+
+export const useUserBookings = (userId: string | undefined) => useBookings('user_id', userId)
+export const useProfessionalBookings = (profileId: string | undefined) =>
+  useBookings('professional_id', profileId)
 
 export const useBooking = (id: string) =>
   useQuery({

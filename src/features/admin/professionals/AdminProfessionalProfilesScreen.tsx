@@ -38,8 +38,11 @@ function Professionals() {
   const applications = useApplications(tab === 'applications')
   const profiles = useProfiles(tab === 'profiles')
   const totals = useTotals()
-  const [application, setApplication] = useState<Application | null>(null)
-  const [profile, setProfile] = useState<Profile | null>(null)
+  const [openId, setOpenId] = useState<string | null>(null)
+  const close = () => setOpenId(null)
+  // As it is now: a decision that came too late shows why.
+  const application = applications.data?.pages.flat().find(({ id }) => id === openId)
+  const profile = profiles.data?.pages.flat().find(({ id }) => id === openId)
 
   const titleOf = (name: string, count: number | null | undefined) => `${name} (${count ?? '…'})`
   const header = (
@@ -75,11 +78,11 @@ function Professionals() {
             name={item.user?.full_name || 'Unknown'}
             status={item.status}
             note={`Applied ${shortDate(item.created_at)}`}
-            onPress={() => setApplication(item)}
+            onPress={() => setOpenId(item.id)}
           />
         )}
       >
-        {application && <ApplicationSheet application={application} onClose={() => setApplication(null)} />}
+        {application && <ApplicationSheet application={application} onClose={close} />}
       </StaffList>
     )
   }
@@ -94,11 +97,11 @@ function Professionals() {
           name={item.full_name || 'Professional'}
           status={item.approval_status}
           note={ratingOf(item)}
-          onPress={() => setProfile(item)}
+          onPress={() => setOpenId(item.id)}
         />
       )}
     >
-      {profile && <ProfileSheet profile={profile} onClose={() => setProfile(null)} />}
+      {profile && <ProfileSheet profile={profile} onClose={close} />}
     </StaffList>
   )
 }
