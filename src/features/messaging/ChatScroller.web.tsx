@@ -4,6 +4,7 @@ import {
   type RefObject,
   startTransition,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useRef,
   useState,
@@ -33,8 +34,13 @@ export function ChatScroller({ entries, renderEntry, header, onStartReached, ref
     if (scrollHeight + scrollTop < 2 * clientHeight) onStartReached()
   }
 
+  const lookAgain = useEffectEvent(lookAhead)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what has come may not fill the window
-  useEffect(lookAhead, [entries.length])
+  useEffect(() => {
+    // Whoever is at the beginning by then scrolls no further, and the read that brought this must have ended.
+    const timer = setTimeout(() => lookAgain(), 100)
+    return () => clearTimeout(timer)
+  }, [entries.length])
 
   return (
     <div ref={scroller} onScroll={lookAhead} style={column}>
