@@ -311,3 +311,12 @@ test.each<[string, (paul: Professional, mia: Client) => PromiseLike<unknown>]>([
   expect(rows[0].status).toBe('ended')
   expect(await sessionCount(paul)).toBe(0)
 })
+
+test('whoever waits for a professional who leaves is handed over', async () => {
+  const role = await newRole()
+  const [ann, bob] = [await professional(role, 'Ann', 3), await professional(role, 'Bob')]
+  const mia = await client()
+  await ask(mia, ann, role).throwOnError()
+  await ann.client.rpc('delete_user_account').throwOnError()
+  expect(await session(mia)).toMatchObject({ professional_id: bob.profile, status: 'pending_acceptance' })
+})

@@ -26,20 +26,21 @@ interface Props {
 export function LiveHelp({ conversationId, memberId }: Props) {
   const styles = useStyles()
   const { session, unrated } = useLiveHelp(conversationId)
-  const [open, setOpen] = useState<'request' | 'management' | 'review' | null>(null)
+  // 'request', 'review', or the id of the session that is being managed: its sheet goes with it.
+  const [open, setOpen] = useState<string | null>(null)
   useLiveHelpChanges(conversationId)
   const suggested = useSuggestedProfessional(state => state[conversationId])
   const close = () => setOpen(null)
   const reload = () => void reloadLiveHelp(conversationId)
 
   const toRate = unrated?.user_id === memberId ? unrated : undefined
-  useReviewOnce(toRate, () => setOpen('review'))
+  useReviewOnce(toRate, () => setOpen(opened => opened ?? 'review'))
 
   return (
     <>
       <View style={styles.bar}>
         {session ? (
-          <Current session={session} onPress={() => setOpen('management')} />
+          <Current session={session} onPress={() => setOpen(session.id)} />
         ) : (
           <Button
             title="Live Help"
@@ -72,7 +73,7 @@ export function LiveHelp({ conversationId, memberId }: Props) {
       />
       {session && (
         <SessionManagementModal
-          visible={open === 'management'}
+          visible={open === session.id}
           onClose={close}
           session={session}
           isProfessional={session.user_id !== memberId}
