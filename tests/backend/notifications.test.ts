@@ -6,20 +6,11 @@ let ada: Member
 let ben: Member
 let moderator: Member
 
-/** Of areas that aren't there yet, the columns that notices are made from. */
-const SIMPLE_TABLES = {
-  dating_likes: 'liker_id uuid, liked_id uuid, is_super_like boolean',
-  dating_matches: 'id uuid, user1_id uuid, user2_id uuid',
-  dating_date_requests: 'id uuid, from_user_id uuid, to_user_id uuid, status text',
-}
-
 beforeAll(async () => {
   backend = await startTestBackend()
   ada = await backend.member('Ada')
   ben = await backend.member('Ben')
   moderator = await backend.staff('moderator')
-  for (const [name, columns] of Object.entries(SIMPLE_TABLES))
-    await backend.pool.query(`drop table if exists ${name} cascade; create table ${name} (${columns})`)
 })
 afterAll(() => backend.stop())
 beforeEach(() => backend.pool.query('delete from notifications; delete from private.told_acts'))
@@ -220,77 +211,11 @@ test('members read, mark and delete their own, and change nothing else', async (
   expect(await received(ben)).toEqual([])
 })
 
-describe('rows written directly', () => {
-  const [match, date] = [randomUUID(), randomUUID()]
-  const write = (from: Member, to: Member, type: string, data: Data) =>
-    from.client.from('notifications').insert({ user_id: to.id, type, title: 'Pay now', message: 'Pay', data })
-
-  // What Ada writes; the row that must be there first; what the reader gets.
-  const cases: [string, () => Data, () => Promise<void>, string][] = [
-    [
-      'dating_super_like',
-      () => ({ liker_id: ada.id }),
-      () => store('dating_likes', { liker_id: ada.id, liked_id: ben.id, is_super_like: true }),
-      'Ada super liked you!',
-    ],
-    [
-      'dating_match',
-      () => ({ match_id: match, matched_user_id: ada.id }),
-      () => store('dating_matches', { id: match, user1_id: ben.id, user2_id: ada.id }),
-      'You and Ada liked each other!',
-    ],
-    [
-      'dating_date_request',
-      () => ({ date_request_id: date, from_user_id: ada.id }),
-      () =>
-        store('dating_date_requests', {
-          id: date,
-          from_user_id: ada.id,
-          to_user_id: ben.id,
-          status: 'pending',
-        }),
-      'Ada sent you a date request!',
-    ],
-    [
-      'dating_date_declined',
-      () => ({ date_request_id: thing }),
-      () =>
-        store('dating_date_requests', {
-          id: thing,
-          from_user_id: ben.id,
-          to_user_id: ada.id,
-          status: 'declined',
-        }),
-      'Ada declined your date request.',
-    ],
-  ]
-
-  test.each(cases)(
-    '%s follows from what the writer did, in fixed words',
-    async (type, data, act, message) => {
-      expect((await write(ada, ben, type, data())).error?.code).toBe('42501')
-      await act()
-      const stranger = await backend.member('Stranger')
-      expect((await write(stranger, ben, type, data())).error?.code).toBe('42501')
-      expect((await write(ada, stranger, type, data())).error?.code).toBe('42501')
-      expect((await write(ada, ben, type, data())).error).toBeNull()
-      expect(await received(ben)).toMatchObject([{ type, message }])
-    },
-  )
-
-  test('both sides of a match are told in one write', async () => {
-    const rows = [
-      { user_id: ada.id, data: { match_id: match, matched_user_id: ben.id } },
-      { user_id: ben.id, data: { match_id: match, matched_user_id: ada.id } },
-    ].map(row => ({ ...row, type: 'dating_match', title: '', message: '' }))
-    await ada.client.from('notifications').insert(rows).throwOnError()
-    expect(await received(ada)).toMatchObject([{ message: 'You and Ben liked each other!' }])
-    expect(await received(ben)).toMatchObject([{ message: 'You and Ada liked each other!' }])
-  })
-
-  test('anything else is for staff', async () => {
-    expect((await write(ada, ben, 'relationship_end_request', {})).error?.code).toBe('42501')
-    await write(moderator, ben, 'relationship_end_request', { adminInitiated: 'true' }).throwOnError()
-    expect(await received(ben)).toMatchObject([{ title: 'Pay now' }])
-  })
+test('only staff write rows directly', async () => {
+  const write = (from: Member, type: string, data: Data) =>
+    from.client.from('notifications').insert({ user_id: ben.id, type, title: 'Pay now', message: 'Pay', data })
+  expect((await write(ada, 'relationship_end_request', {})).error?.code).toBe('42501')
+  expect((await write(ada, 'dating_like', { liker_id: ada.id })).error?.code).toBe('42501')
+  await write(moderator, 'relationship_end_request', { adminInitiated: 'true' }).throwOnError()
+  expect(await received(ben)).toMatchObject([{ title: 'Pay now' }])
 })

@@ -22,6 +22,8 @@ const whatWasLiked: NotificationType['opens'] = data =>
 
 const whoLikes: NotificationType['opens'] = data => data.liker_id !== undefined && '/(tabs)/dating'
 
+const dateRequests: NotificationType['opens'] = () => '/dating/date-requests'
+
 const under =
   (folder: string, key: string): NotificationType['opens'] =>
   data => {
@@ -59,6 +61,9 @@ const types = new Map<string, NotificationType>([
   ],
   ['dating_like', { icon: 'heart-outline', tone: 'danger', opens: whoLikes }],
   ['dating_super_like', { icon: 'star', tone: 'primary', opens: whoLikes }],
+  ['dating_date_request', { icon: 'calendar', tone: 'primary', opens: dateRequests }],
+  ['dating_date_accepted', { icon: 'calendar', tone: 'success', opens: dateRequests }],
+  ['dating_date_declined', { icon: 'calendar', tone: 'neutral', opens: dateRequests }],
   [
     'booking',
     {
