@@ -3606,6 +3606,29 @@ export type Database = {
           {"foreignKeyName":"messages_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
         ]
       }
+      own_dating_matches: {
+        Row: {
+          id: string
+          matched_at: string
+          matched_user: Json | null
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      received_dating_likes: {
+        Row: {
+          created_at: string
+          id: string
+          is_super_like: boolean
+          liker: Json | null
+        }
+        Relationships: [
+          {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
     }
     Functions: {
       accept_live_help: { Args: { p_id: string }; Returns: undefined }

@@ -213,7 +213,9 @@ test('members read, mark and delete their own, and change nothing else', async (
 
 test('only staff write rows directly', async () => {
   const write = (from: Member, type: string, data: Data) =>
-    from.client.from('notifications').insert({ user_id: ben.id, type, title: 'Pay now', message: 'Pay', data })
+    from.client
+      .from('notifications')
+      .insert({ user_id: ben.id, type, title: 'Pay now', message: 'Pay', data })
   expect((await write(ada, 'relationship_end_request', {})).error?.code).toBe('42501')
   expect((await write(ada, 'dating_like', { liker_id: ada.id })).error?.code).toBe('42501')
   await write(moderator, 'relationship_end_request', { adminInitiated: 'true' }).throwOnError()

@@ -1,11 +1,11 @@
 import { View } from 'react-native'
 import { calendarDateOf } from '#/lib/dates'
-import { DateField } from '#/ui/DateField'
-import { space } from '#/ui/metrics'
-import { TimeField } from '#/ui/TimeField'
+import { DateField } from './DateField'
+import { space } from './metrics'
+import { TimeField } from './TimeField'
 import type { useMoment } from './useMoment'
 
-/** Where the day and the time of a booking are chosen. */
+/** Where the day and a time are chosen. */
 export const MomentFields = ({ day, time, setDay, setTime }: ReturnType<typeof useMoment>) => (
   <View style={{ flexDirection: 'row', gap: space.m }}>
     <DateField

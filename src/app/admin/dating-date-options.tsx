@@ -1,0 +1,1 @@
+export { AdminDatingDateOptionsScreen as default } from '#/features/admin/dating/AdminDatingDateOptionsScreen'

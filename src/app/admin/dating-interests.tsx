@@ -1,0 +1,1 @@
+export { AdminDatingInterestsScreen as default } from '#/features/admin/dating/AdminDatingInterestsScreen'

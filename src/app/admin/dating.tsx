@@ -1,0 +1,1 @@
+export { AdminDatingScreen as default } from '#/features/admin/dating/AdminDatingScreen'

@@ -1,0 +1,1 @@
+export { CreateDateRequestScreen as default } from '#/features/dating/CreateDateRequestScreen'

@@ -1,0 +1,1 @@
+export { DatingDashboardScreen as default } from '#/features/dating/DatingDashboardScreen'

@@ -1,0 +1,1 @@
+export { DateRequestsScreen as default } from '#/features/dating/DateRequestsScreen'

@@ -1,0 +1,1 @@
+export { EditDateRequestScreen as default } from '#/features/dating/EditDateRequestScreen'

@@ -1,0 +1,1 @@
+export { LikesReceivedScreen as default } from '#/features/dating/LikesReceivedScreen'

@@ -1,0 +1,62 @@
+import type { DateDetails, DateRequest } from './dateRequests'
+
+/** What the form holds besides the moment. Numbers are held as typed. */
+export interface DateDraft {
+  title: string
+  description: string
+  location: string
+  duration: string
+  activities: string[]
+  dressCode: string | null
+  budgetRange: string | null
+  expenseHandling: string
+  people: string
+  genderPreference: string
+  specialRequests: string
+}
+
+export const MOST_ACTIVITIES = 5
+export const MOST_PEOPLE = 20
+
+/** Of a stored request, or of a new one. */
+export const draftOf = (request?: DateRequest): DateDraft => ({
+  title: request?.date_title ?? '',
+  description: request?.date_description ?? '',
+  location: request?.date_location ?? '',
+  duration: String(request?.date_duration_hours ?? 2),
+  activities: request?.suggested_activities ?? [],
+  dressCode: request?.dress_code ?? null,
+  budgetRange: request?.budget_range ?? null,
+  expenseHandling: request?.expense_handling ?? 'split',
+  people: String(request?.number_of_people ?? 2),
+  genderPreference: request?.gender_preference ?? 'everyone',
+  specialRequests: request?.special_requests ?? '',
+})
+
+/** The whole number that a text begins with; 2 where there is none, or none above zero. */
+export const hoursIn = (text: string) => Math.max(0, Number.parseInt(text, 10) || 0) || 2
+
+export const peopleIn = (text: string) => Math.min(Math.max(Number.parseInt(text, 10) || 2, 2), MOST_PEOPLE)
+
+interface Point {
+  latitude: number
+  longitude: number
+}
+
+/** What is stored of a draft: what was cleared is cleared there too. */
+export const detailsOf = (draft: DateDraft, moment: Date, point: Point | null): DateDetails => ({
+  title: draft.title.trim(),
+  description: draft.description.trim() || null,
+  locationName: draft.location.trim(),
+  locationLatitude: point?.latitude ?? null,
+  locationLongitude: point?.longitude ?? null,
+  moment,
+  durationHours: hoursIn(draft.duration),
+  suggestedActivities: draft.activities.length ? draft.activities : null,
+  dressCode: draft.dressCode,
+  budgetRange: draft.budgetRange,
+  expenseHandling: draft.expenseHandling,
+  numberOfPeople: peopleIn(draft.people),
+  genderPreference: draft.genderPreference,
+  specialRequests: draft.specialRequests.trim() || null,
+})

@@ -1,0 +1,97 @@
+import { useQuery } from '@tanstack/react-query'
+import { allPages } from '#/lib/allPages'
+import { isId } from '#/lib/newId'
+import { queryClient } from '#/lib/queryClient'
+import { supabase } from '#/lib/supabase'
+import { useReadOnReturn } from '#/lib/useReadOnReturn'
+
+const person = 'id, full_name, profile_picture, id_verified, phone_verified, email_verified'
+const requestRows = () =>
+  supabase.from('dating_date_requests').select(
+    `*, from_user:users!dating_date_requests_from_user_id_fkey(${person}),
+       to_user:users!dating_date_requests_to_user_id_fkey(${person})`,
+  )
+export type DateRequest = NonNullable<Awaited<ReturnType<typeof requestRows>>['data']>[number]
+
+/** Those that the member sent or received, the newest first. */
+export const getDateRequests = () =>
+  allPages<DateRequest>((from, to) =>
+    requestRows().order('created_at', { ascending: false }).order('id').range(from, to),
+  )
+
+const KEY = ['date requests']
+
+export function useDateRequests() {
+  useReadOnReturn(KEY)
+  return useQuery({ queryKey: KEY, queryFn: getDateRequests, staleTime: 0 })
+}
+
+/** Null where there is none, or none of the member's. */
+export const useDateRequest = (id: string) =>
+  useQuery({
+    queryKey: [...KEY, id],
+    queryFn: async () => (await requestRows().eq('id', id).maybeSingle().throwOnError()).data,
+    enabled: isId(id),
+    staleTime: 0,
+    gcTime: 0,
+  })
+
+/* Changes. Each throws what the backend says against it. ------------------------------------------------------ */
+
+/** What the sender says about a date. Null empties a field. */
+export interface DateDetails {
+  title: string
+  description: string | null
+  locationName: string
+  locationLatitude: number | null
+  locationLongitude: number | null
+  moment: Date
+  durationHours: number
+  suggestedActivities: string[] | null
+  dressCode: string | null
+  budgetRange: string | null
+  expenseHandling: string
+  numberOfPeople: number
+  genderPreference: string
+  specialRequests: string | null
+}
+
+const columnsOf = (date: DateDetails) => ({
+  date_title: date.title,
+  date_description: date.description,
+  date_location: date.locationName,
+  date_location_latitude: date.locationLatitude,
+  date_location_longitude: date.locationLongitude,
+  date_time: date.moment.toISOString(),
+  date_duration_hours: date.durationHours,
+  suggested_activities: date.suggestedActivities,
+  dress_code: date.dressCode,
+  budget_range: date.budgetRange,
+  expense_handling: date.expenseHandling,
+  number_of_people: date.numberOfPeople,
+  gender_preference: date.genderPreference,
+  special_requests: date.specialRequests,
+})
+
+export const readDateRequestsAnew = () => queryClient.invalidateQueries({ queryKey: KEY })
+
+/** `id` is made on the device: sent again after its answer got lost, it is still one request. */
+export async function createDateRequest(id: string, recipient: string, date: DateDetails) {
+  await supabase
+    .rpc('create_date_request', { new_id: id, recipient, details: columnsOf(date) })
+    .throwOnError()
+  void readDateRequestsAnew()
+}
+
+export async function updateDateRequest(request: string, date: DateDetails) {
+  await supabase.rpc('update_date_request', { request, details: columnsOf(date) }).throwOnError()
+  void readDateRequestsAnew()
+}
+
+export async function respondToDateRequest(request: string, answer: 'accepted' | 'declined') {
+  await supabase.rpc('respond_to_date_request', { request, answer }).throwOnError()
+}
+
+export async function cancelDateRequest(request: string) {
+  await supabase.rpc('cancel_date_request', { request }).throwOnError()
+}

@@ -1,0 +1,46 @@
+import { useQuery } from '@tanstack/react-query'
+import { allPages } from '#/lib/allPages'
+import { queryClient } from '#/lib/queryClient'
+import { supabase } from '#/lib/supabase'
+import { useReadOnReturn } from '#/lib/useReadOnReturn'
+
+/** What lists show of another member. */
+export interface Person {
+  id: string
+  full_name: string | null
+  profile_picture: string | null
+  id_verified: boolean
+  phone_verified: boolean
+  email_verified: boolean
+}
+
+export interface Match {
+  id: string
+  matched_at: string
+  matched_user: Person
+}
+
+/** The member's own, the newest first. */
+export const getDatingMatches = () =>
+  allPages<Match>(
+    (from, to) =>
+      supabase
+        .from('own_dating_matches')
+        .select()
+        .order('matched_at', { ascending: false })
+        .order('id')
+        .range(from, to) as unknown as PromiseLike<{ data: Match[]; error: Error | null }>,
+  )
+
+const KEY = ['dating matches']
+
+export function useMatches() {
+  useReadOnReturn(KEY)
+  return useQuery({ queryKey: KEY, queryFn: getDatingMatches, staleTime: 0 })
+}
+
+/** For good: the two never match again, and their open date requests end. */
+export async function unmatchUser(matchId: string) {
+  await supabase.rpc('unmatch_dating_member', { match: matchId }).throwOnError()
+  await queryClient.invalidateQueries({ queryKey: KEY })
+}
