@@ -39,8 +39,8 @@ export const measureHome = () =>
       requests = []
       open.clear()
       await page.reload()
-      do await page.waitForTimeout(QUIET_MS)
-      while (open.size)
+      // A request that the browser gave up may never be reported as ended.
+      for (let wait = 0; wait === 0 || (open.size && wait < 10); wait++) await page.waitForTimeout(QUIET_MS)
       const begin = Math.min(...requests.map(({ start }) => start))
       const ms = 1000 * (Math.max(...requests.map(({ end }) => end)) - begin)
       rounds.push({ ms, begin, requests })
