@@ -54,13 +54,12 @@ const TRIED_ELSEWHERE = [
   'register_relationship',
   'request_live_help',
   'send_ai_message',
-  'send_ai_message',
   'update_ai_learnings',
 ]
 /** Whose ids name something else, such as a request or a post, or that staff alone may call. */
 const TAKE_OTHER_IDS = `
   accept_live_help cancel_live_help decline_live_help decrement_professional_session_count end_live_help
-  increment_professional_session_count request_session_address update_ai_learnings
+  increment_professional_session_count request_session_address
   archive_status create_status react_to_status set_status_audience status_feed submit_ad_payment
   verify_ad_payment view_status
   accept_relationship_request ad_standing apply_as_professional approve_identity_document approve_professional

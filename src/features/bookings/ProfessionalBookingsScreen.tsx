@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { confirm } from '#/lib/dialogs'
 import { useOwnProfessionalProfile } from '#/state/professionals/ownProfile'
+import { Button } from '#/ui/Button'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { Screen } from '#/ui/Screen'
 import { BookingAction, BookingCard, Note } from './BookingCard'
@@ -31,7 +32,16 @@ export function ProfessionalBookingsScreen() {
       </Screen>
     )
   }
-  return <BookingList query={bookings} renderItem={booking => <ClientBooking booking={booking} />} />
+  return (
+    <BookingList
+      query={bookings}
+      // Professionals book others too, and their menu leads here only.
+      actions={
+        <Button title="Booked by me" variant="plain" size="small" onPress={() => router.push('/bookings')} />
+      }
+      renderItem={booking => <ClientBooking booking={booking} />}
+    />
+  )
 }
 
 const markCompleted = async ({ id }: Booking) =>
