@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
 
 /** What the app asks of a phone, as far as its state and services need it when they run in plain Node. */
 export function fakeDevice() {
@@ -34,6 +34,7 @@ export function fakeDevice() {
     'expo-clipboard': { setStringAsync: jest.fn(async () => true) },
     'expo-constants': { __esModule: true, default: { expoConfig: {} } },
     'expo-crypto': {
+      getRandomBytes: randomBytes,
       CryptoDigestAlgorithm: { SHA256: 'sha256' },
       digestStringAsync: async (algorithm: string, text: string) =>
         createHash(algorithm).update(text).digest('hex'),

@@ -7,7 +7,6 @@ export const settings = {
   /** Where people get the app; quoted in shared texts. */
   downloadUrl: process.env.EXPO_PUBLIC_DOWNLOAD_URL ?? process.env.EXPO_PUBLIC_WEB_URL ?? '',
   pushProjectId: process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '',
-  assistantEmail: process.env.EXPO_PUBLIC_ASSISTANT_EMAIL ?? 'assistant@tethervow.app',
   /** Where staff ask Azure to let them compare faces. */
   faceAccessUrl: process.env.EXPO_PUBLIC_FACE_ACCESS_URL ?? 'https://aka.ms/facerecognition',
   /** Where a chat with an advertiser opens; the number or name follows. */

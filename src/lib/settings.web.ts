@@ -13,7 +13,6 @@ export const settings: Settings = {
   webUrl: origin,
   downloadUrl: origin,
   pushProjectId: '',
-  assistantEmail: 'assistant@tethervow.app',
   faceAccessUrl: 'https://aka.ms/facerecognition',
   whatsAppChatUrl: 'https://wa.me',
   messengerChatUrl: 'https://m.me',

@@ -5,28 +5,34 @@ const FROM_BROWSERS = {
   'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type',
 }
 
+type Work = (
+  body: Record<string, unknown>,
+  memberId: string,
+  env: Env,
+  /** The member's own, for what is done with their rights. */
+  authorization: string,
+) => Promise<object>
+
 /** A function for signed-in members. Sends back what `work` answers, as JSON. */
 export const memberOnly =
-  (work: (body: Record<string, unknown>, memberId: string, env: Env) => Promise<object>) =>
+  (work: Work) =>
   async (request: Request, env: Env): Promise<Response> => {
     const reply = (answer: object, status = 200) => Response.json(answer, { status, headers: FROM_BROWSERS })
     if (request.method === 'OPTIONS') return reply({})
 
-    const memberId = await memberOf(request, env)
+    const authorization = request.headers.get('authorization') ?? ''
+    const memberId = await memberOf(authorization, env)
     if (!memberId) return reply({ success: false, error: 'Please sign in again.' }, 401)
     const body = await request.json().catch(() => null)
     if (typeof body !== 'object' || body === null) {
       return reply({ success: false, error: 'The request is not valid.' }, 400)
     }
-    return reply(await work(body, memberId, env))
+    return reply(await work(body, memberId, env, authorization))
   }
 
-async function memberOf(request: Request, env: Env): Promise<string | undefined> {
+async function memberOf(authorization: string, env: Env): Promise<string | undefined> {
   const response = await fetch(`${env.SUPABASE_URL}/auth/v1/user`, {
-    headers: {
-      apikey: publishableKey(env),
-      authorization: request.headers.get('authorization') ?? '',
-    },
+    headers: { apikey: publishableKey(env), authorization },
   })
   return response.ok ? (await response.json()).id : undefined
 }

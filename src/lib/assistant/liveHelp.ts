@@ -1,0 +1,117 @@
+import { attempt } from '#/lib/attempt'
+import { supabase } from '#/lib/supabase'
+import type { HistoryEntry } from './learnings'
+
+/** What the assistant does for live help: it sums up, suggests whom to ask, and keeps quiet while somebody else leads. */
+
+const GREETING =
+  /^(hi|hello|hey|good morning|good afternoon|good evening|thanks|thank you|bye|goodbye)[\s!.,]*$/i
+const MEANINGFUL_TEXTS = 5
+const LONGEST_SUMMARY = 200
+
+/** What a professional reads before they accept. */
+export function summarizeConversationForProfessional(history: HistoryEntry[], latestMessage: string): string {
+  const meaningful = history.filter(
+    ({ role, content }) => role === 'user' && content.trim().length > 10 && !GREETING.test(content.trim()),
+  )
+  if (meaningful.length < MEANINGFUL_TEXTS) {
+    return 'The user is just starting the conversation. More context is needed to provide a meaningful summary for a professional.'
+  }
+  if (latestMessage.length > LONGEST_SUMMARY) return `${latestMessage.slice(0, LONGEST_SUMMARY)}...`
+  return latestMessage || 'User is seeking professional assistance.'
+}
+
+/** By what the category of a role contains, and what the conversation does. */
+const TOPICS: [categories: string[], words: string[]][] = [
+  [
+    ['mental', 'therapy'],
+    ['depress', 'anxiety', 'stress', 'therapy', 'counsel'],
+  ],
+  [['legal'], ['legal', 'lawyer', 'attorney', 'contract', 'lawsuit']],
+  [['coach'], ['goal', 'motivation', 'career', 'life coach']],
+  [
+    ['business', 'mentor'],
+    ['business', 'mentor', 'career', 'professional development', 'startup', 'entrepreneur', 'work', 'job'],
+  ],
+  [['relationship'], ['relationship', 'partner', 'marriage', 'couple']],
+]
+
+/** The id of the professional role that fits the conversation; null when there is none to choose from. */
+export const suggestProfessionalRole = (summary: string, history: HistoryEntry[]): Promise<string | null> =>
+  attempt('Error suggesting professional role:', null, async () => {
+    const { data, error } = await supabase
+      .from('professional_roles')
+      .select('id, name, category, ai_matching_rules')
+      .eq('is_active', true)
+      .eq('eligible_for_live_chat', true)
+    if (error) throw error
+    const text = [...history.map(({ content }) => content), summary].join(' ').toLowerCase()
+    const has = (words: string[]) => words.some(word => text.includes(word.toLowerCase()))
+    const categoryOf = (role: { category: string | null }) => (role.category ?? '').toLowerCase()
+
+    const fitting = data.find(role => {
+      const { keywords = [] } = (role.ai_matching_rules ?? {}) as { keywords?: string[] }
+      const category = categoryOf(role)
+      return (
+        has(keywords) ||
+        TOPICS.some(([categories, words]) => categories.some(one => category.includes(one)) && has(words))
+      )
+    })
+    const usual = data.find(
+      role => categoryOf(role).includes('mental') || role.name.toLowerCase().includes('counselor'),
+    )
+    return (fitting ?? usual ?? data[0])?.id ?? null
+  })
+
+const ADDRESSED = [
+  /(?:^|\s)(?:ai|tethervow ai|you)(?:\s|$|,|!|\.|\?)/i,
+  /ask (?:you|ai|tethervow ai)/i,
+  /tell (?:you|ai|tethervow ai)/i,
+  /(?:what|how|why|when|where|can|do|does|is|are|will|would) (?:you|ai|tethervow ai)/i,
+]
+const QUESTION =
+  /^(?:(?:what|how|why|when|where|can|do|does|is|are|will|would) |tell me about |explain |describe )/i
+const SHORT_QUESTION = 50
+const SILENCE_MS = 120_000
+
+/** Whether the assistant answers a text while a professional leads the conversation. */
+export function shouldAIRespondInObserverMode(
+  userMessage: string,
+  _conversationId: string,
+  professionalLastWroteAt?: string,
+): boolean {
+  if (ADDRESSED.some(pattern => pattern.test(userMessage))) return true
+  if (professionalLastWroteAt && Date.now() - Date.parse(professionalLastWroteAt) >= SILENCE_MS) return true
+  return QUESTION.test(userMessage.trim()) && userMessage.length < SHORT_QUESTION
+}
+
+const UNHAPPY = [
+  /not (helping|working|good|satisfied|happy|clear)/,
+  /doesn't (understand|help|work|make sense)/,
+  /can't (help|understand|figure out)/,
+  /wrong|incorrect|inaccurate/,
+  /disappointed|frustrated|confused|stuck/,
+  /try (a|another) (different|other) (professional|person|therapist|counselor|mentor)/,
+  /want (a|another) (different|other) (professional|person|therapist|counselor|mentor)/,
+  /this (isn't|is not) (working|helping)/,
+]
+
+/** Whether the member seems unhappy with the professional. */
+export function detectNonAgreementAndSuggestAlternative(history: HistoryEntry[]): {
+  shouldEscalate: boolean
+  suggestion?: string
+} {
+  const newest = history.slice(-10)
+  if (newest.length < 3) return { shouldEscalate: false }
+  const said = newest
+    .filter(({ role }) => role === 'user')
+    .map(({ content }) => content)
+    .join(' ')
+    .toLowerCase()
+  if (!UNHAPPY.some(pattern => pattern.test(said))) return { shouldEscalate: false }
+  return {
+    shouldEscalate: true,
+    suggestion:
+      'I notice you might benefit from speaking with a different professional. Would you like me to find another professional who might be a better match?',
+  }
+}

@@ -1,0 +1,252 @@
+import { getRandomBytes } from 'expo-crypto'
+import { attempt } from '#/lib/attempt'
+import { supabase } from '#/lib/supabase'
+import { pause, withTimeout } from '#/lib/timing'
+import {
+  CRISIS_HELP,
+  crisisReply,
+  getFallbackResponse,
+  greeting,
+  isCrisis,
+  withEmergencyServices,
+} from './fallback'
+import {
+  analyzeConversationForLearnings,
+  getUserLearnings,
+  type HistoryEntry,
+  updateUserLearnings,
+} from './learnings'
+import { buildPersonalizedSystemPrompt } from './prompt'
+
+/** What the assistant answers. Who asked stores it as the assistant's message. */
+export interface AIResponse {
+  success: boolean
+  message?: string
+  /** Why there is no reply, as the member may read it. */
+  error?: string
+  /** Text when not given. */
+  contentType?: 'text' | 'image' | 'document'
+  imageUrl?: string
+  documentUrl?: string
+  documentName?: string
+  suggestProfessionalHelp?: boolean
+  suggestedProfessionalType?: string
+}
+
+export interface Asker {
+  id: string
+  fullName: string
+  username?: string | undefined
+}
+
+const MODEL_LIMIT_MS = 30_000
+const ATTEMPTS = 3
+const RETRY_PAUSE_MS = 1000
+const HISTORY_SENT = 10
+const LEARNINGS_LIMIT_MS = 200
+/** Nobody in danger waits longer for the model. */
+const CRISIS_LIMIT_MS = 10_000
+
+/**
+ * Answers the member's newest text, which is also the last entry of the history. Somebody who may be in danger is
+ * answered before anything else is looked at.
+ */
+export async function getAIResponse(
+  userMessage: string,
+  history: HistoryEntry[],
+  isFirstMessage: boolean,
+  asker: Asker,
+): Promise<AIResponse> {
+  const name = asker.fullName || asker.username || 'there'
+  try {
+    if (isCrisis(userMessage)) return await answerCrisis(userMessage, history, asker)
+    if (isFirstMessage || !history.length) {
+      return { success: true, contentType: 'text', message: greeting(name) }
+    }
+    if (IMAGE_REQUESTS.some(pattern => pattern.test(userMessage))) return await generateImage(userMessage)
+    if (DOCUMENT_REQUESTS.some(pattern => pattern.test(userMessage))) {
+      return await generateDocument(userMessage, history)
+    }
+
+    const learnings = await withTimeout(getUserLearnings(asker.id), LEARNINGS_LIMIT_MS, 'learnings').catch(
+      () => null,
+    )
+    void learn(userMessage, history, asker.id)
+    const prompt = buildPersonalizedSystemPrompt(asker.fullName, asker.username, learnings)
+    const answer = await askModel(userMessage, history, prompt, asker.id)
+    if (!answer.success || !answer.message?.trim())
+      return getFallbackResponse(userMessage, history, name, learnings)
+    return await carryOut(answer, history)
+  } catch (error) {
+    console.error('Error getting AI response:', error)
+    return { success: false, error: (error as Error).message || 'Failed to get AI response' }
+  }
+}
+
+async function answerCrisis(userMessage: string, history: HistoryEntry[], asker: Asker): Promise<AIResponse> {
+  const prompt = buildPersonalizedSystemPrompt(asker.fullName, asker.username, null)
+  const answer = await withTimeout(
+    askModel(userMessage, history, prompt, asker.id),
+    CRISIS_LIMIT_MS,
+    'ai-chat',
+  ).catch(() => null)
+  if (!answer?.success || !answer.message?.trim() || COMMAND.test(answer.message)) return crisisReply()
+  return {
+    ...answer,
+    message: withEmergencyServices(answer.message),
+    suggestProfessionalHelp: true,
+    suggestedProfessionalType: answer.suggestedProfessionalType ?? CRISIS_HELP,
+  }
+}
+
+const learn = (userMessage: string, history: HistoryEntry[], userId: string) =>
+  attempt('Error updating learnings:', undefined, async () => {
+    const traits = await analyzeConversationForLearnings(userMessage, history)
+    if (Object.keys(traits).length) await updateUserLearnings(userId, traits)
+  })
+
+/** Again after a lost connection or a model that took too long, not after a refusal. */
+async function askModel(
+  userMessage: string,
+  history: HistoryEntry[],
+  systemPrompt: string,
+  userId: string,
+): Promise<AIResponse> {
+  const conversationHistory = history.slice(-HISTORY_SENT)
+  for (let tried = 1; ; tried += 1) {
+    const { data, error } = await supabase.functions
+      .invoke('ai-chat', {
+        body: { userMessage, conversationHistory, systemPrompt, userId },
+        timeout: MODEL_LIMIT_MS,
+      })
+      .catch((thrown: Error) => ({ data: null, error: thrown }))
+    if (!error && data?.success) {
+      return {
+        success: true,
+        message: String(data.message ?? ''),
+        suggestProfessionalHelp: Boolean(data.suggestProfessionalHelp),
+        ...(data.suggestedProfessionalType && { suggestedProfessionalType: data.suggestedProfessionalType }),
+      }
+    }
+    const reason: string = error ? error.message : data?.error || 'AI function failed'
+    const wasCutOff = error?.name === 'FunctionsFetchError'
+    if (tried === ATTEMPTS || !(wasCutOff || /timeout|network|fetch/.test(reason))) {
+      console.error('[AI Service] ai-chat function error after retries:', reason)
+      return { success: false, error: reason || 'AI function error' }
+    }
+    console.log(`[AI Service] Retry attempt ${tried}/${ATTEMPTS - 1} after error:`, reason)
+    await pause(tried * RETRY_PAUSE_MS)
+  }
+}
+
+// Pictures and documents
+
+const IMAGE_REQUESTS = [
+  /generate (an? )?image (of|for|showing)/i,
+  /create (an? )?(picture|image|photo) (of|for|showing)/i,
+  /show me (an? )?(picture|image|photo) (of|for)/i,
+  /draw (me )?(an? )?(picture|image) (of|for)/i,
+  /make (an? )?(picture|image) (of|for)/i,
+]
+
+const DOCUMENT_REQUESTS = [
+  /generate (an? )?document/i,
+  /create (an? )?(document|pdf|contract|agreement|proposal|report)/i,
+  /write (an? )?(document|contract|agreement|proposal|report)/i,
+  /make (an? )?(document|pdf)/i,
+]
+
+/** The model asks for one itself, in these words. */
+const COMMAND = /^\s*GENERATE_(IMAGE|DOCUMENT):\s*([\s\S]*)$/
+
+async function carryOut(answer: AIResponse, history: HistoryEntry[]): Promise<AIResponse> {
+  const [, kind, request] = answer.message?.match(COMMAND) ?? []
+  if (!kind || !request?.trim()) return answer
+  return kind === 'IMAGE' ? generateImage(request.trim()) : generateDocument(request.trim(), history)
+}
+
+async function ask(name: string, body: object) {
+  const { data, error } = await supabase.functions.invoke(name, { body })
+  if (error) throw error
+  if (!data?.success) throw new Error(data?.error || `${name} failed`)
+  return data
+}
+
+async function generateImage(userMessage: string): Promise<AIResponse> {
+  try {
+    const rest = IMAGE_REQUESTS.reduce((text, pattern) => text.replace(pattern, ''), userMessage).trim()
+    const prompt = rest || userMessage
+    const format = { model: 'dall-e-3', n: 1, size: '1024x1024', quality: 'standard' }
+    const { imageUrl } = await ask('openai-image', { prompt, ...format })
+    if (!imageUrl) throw new Error('No image URL returned from DALL-E')
+    const message = `I've generated an image for you: "${prompt}"`
+    return { success: true, contentType: 'image', imageUrl, message }
+  } catch (error) {
+    console.error('Image generation error:', error)
+    return {
+      success: false,
+      error: (error as Error).message || 'Failed to generate image. Please try again.',
+    }
+  }
+}
+
+const WRITER =
+  "You are a professional document writer. Based on the user's request, generate a well-structured document. The document should be professional, clear, and comprehensive. Format it as plain text that can be converted to PDF. Include appropriate sections, headings, and content based on the document type requested."
+
+async function generateDocument(userMessage: string, history: HistoryEntry[]): Promise<AIResponse> {
+  try {
+    const { message: text } = await ask('openai-chat', {
+      messages: [
+        { role: 'system', content: WRITER },
+        ...history.slice(-5),
+        { role: 'user', content: `Please generate a document based on this request: ${userMessage}` },
+      ],
+      temperature: 0.7,
+      max_tokens: 2000,
+    })
+    if (!text) throw new Error('No document content generated')
+    const asked = userMessage.toLowerCase()
+    const kind =
+      ['contract', 'agreement', 'proposal', 'report', 'letter'].find(one => asked.includes(one)) ?? 'document'
+    const documentName = `${kind}.txt`
+    return {
+      success: true,
+      contentType: 'document',
+      documentUrl: await storeDocument(text, documentName),
+      documentName,
+      message: `I've generated a ${kind} for you. You can download it from the message.`,
+    }
+  } catch (error) {
+    console.error('Document generation error:', error)
+    return {
+      success: false,
+      error: (error as Error).message || 'Failed to generate document. Please try again.',
+    }
+  }
+}
+
+/** Public by its address, so nobody must be able to guess that. */
+async function storeDocument(text: string, name: string): Promise<string> {
+  const files = supabase.storage.from('media')
+  const secret = Array.from(getRandomBytes(16), byte => byte.toString(16).padStart(2, '0')).join('')
+  const path = `ai-documents/${secret}/${name}`
+  // The mark at the beginning tells browsers how the letters are encoded.
+  const bytes = new TextEncoder().encode(`\ufeff${text}`)
+  const { error } = await files.upload(path, bytes, { contentType: 'text/plain' })
+  if (error) throw error
+  return files.getPublicUrl(path).data.publicUrl
+}
+
+// Who the assistant is
+
+let aiUser: { id: string } | undefined
+
+/** The assistant's own account; null when the backend has none. It never changes, so it is asked for once. */
+export const getOrCreateAIUser = async (): Promise<{ id: string } | null> => {
+  if (!aiUser) {
+    const { data, error } = await supabase.rpc('create_ai_user')
+    if (error) console.error('Error getting/creating AI user:', error.message)
+    if (data) aiUser = { id: data }
+  }
+  return aiUser ?? null
+}

@@ -1,0 +1,89 @@
+import { callProcedure, type Env } from './databaseOnly.ts'
+
+/** The provider of the language model. Its key never leaves the server functions. */
+
+export interface ChatMessage {
+  role: 'system' | 'user' | 'assistant'
+  content: string
+}
+
+/** How much text one request may hold: the assistant's own instructions take about a third. */
+const LONGEST_REQUEST = 60_000
+const TIME_LIMIT_MS = 28_000
+
+/** What the caller may read of a failure. */
+export class Refusal extends Error {}
+
+interface Limits {
+  member: string
+  /** What is counted together. */
+  kind: string
+  anHour: number
+}
+
+/** Refuses who has asked too often. Counts before the provider is asked, since that is what costs. */
+export async function countRequest(env: Env, { member, kind, anHour }: Limits) {
+  if (!(await callProcedure(env, 'count_ai_request', { member, kind, most: anHour }))) {
+    throw new Refusal('You have asked very often. Please try again in an hour.')
+  }
+}
+
+/** The messages of a request, if they are some and of a bearable length. */
+export function readMessages(given: unknown): ChatMessage[] {
+  const messages = Array.isArray(given) ? given : []
+  const areMessages = messages.every(
+    one => ['system', 'user', 'assistant'].includes(one?.role) && typeof one.content === 'string',
+  )
+  if (!messages.length || !areMessages) throw new Refusal('The request is not valid.')
+  const kept: ChatMessage[] = messages.map(({ role, content }) => ({ role, content }))
+  if (kept.reduce((sum, { content }) => sum + content.length, 0) > LONGEST_REQUEST) {
+    throw new Refusal('The request is too long.')
+  }
+  return kept
+}
+
+export async function askProvider(env: Env, path: string, body: object) {
+  const key = (await callProcedure(env, 'get_app_settings', {})).openai_api_key || env.OPENAI_API_KEY
+  if (!key) throw new Refusal('No language model is set up.')
+  let response: Response
+  try {
+    response = await fetch(`${env.OPENAI_URL || 'https://api.openai.com/v1'}/${path}`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${key}`, 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+      signal: AbortSignal.timeout(path === 'images/generations' ? 3 * TIME_LIMIT_MS : TIME_LIMIT_MS),
+    })
+  } catch (error) {
+    console.error('The language model could not be reached:', (error as Error).message)
+    // The app tries again where it reads one of these two words.
+    throw new Refusal((error as Error).name === 'TimeoutError' ? 'timeout' : 'network error')
+  }
+  const answer = await response.json().catch(() => null)
+  if (response.ok && answer) return answer
+  // May quote the key, or speak of bills.
+  console.error(`The language model answered ${response.status}:`, answer?.error?.code ?? answer?.error?.type)
+  throw new Refusal('The language model gave no answer.')
+}
+
+/** What the model says to a conversation. */
+export async function complete(
+  env: Env,
+  request: { model: string; messages: ChatMessage[]; temperature: number; max_tokens: number },
+): Promise<string> {
+  const answer = await askProvider(env, 'chat/completions', request)
+  return String(answer.choices?.[0]?.message?.content ?? '').trim()
+}
+
+/** Answers with what the work gives, or with the reason why it gave nothing. */
+export async function answered(work: () => Promise<object>): Promise<object> {
+  try {
+    return { success: true, ...(await work()) }
+  } catch (error) {
+    if (error instanceof Refusal) return { success: false, error: error.message }
+    throw error
+  }
+}
+
+/** Between the least and the most; the most where there is no number. */
+export const within = (value: unknown, least: number, most: number) =>
+  typeof value === 'number' && value >= least ? Math.min(value, most) : most

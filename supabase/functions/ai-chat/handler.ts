@@ -1,0 +1,42 @@
+import { answered, type ChatMessage, complete, countRequest, readMessages } from '../_shared/languageModel.ts'
+import { memberOnly } from '../_shared/memberOnly.ts'
+
+/**
+ * The assistant's reply to a member.
+ *
+ *     { userMessage, conversationHistory, systemPrompt }
+ *       → { success, message, suggestProfessionalHelp, suggestedProfessionalType?, error? }
+ */
+
+const MODEL = 'gpt-4o-mini'
+const HISTORY = 10
+
+const HELP = /^\s*PROFESSIONAL_HELP:\s*(.{1,80}?)\s*$/m
+const WHEN_TO_SUGGEST_HELP = `When the member asks for a professional, may be in danger, or is in a situation that needs more than a conversation with you, end your reply with one more line: "PROFESSIONAL_HELP: " and the kind of professional, for example "Relationship Therapist", "Mental Health Professional" or "Legal Adviser". The member doesn't see that line. Leave it out otherwise.`
+
+export default memberOnly(({ userMessage, conversationHistory, systemPrompt }, member, env) =>
+  answered(async () => {
+    const history = readMessages([...asList(conversationHistory), { role: 'user', content: userMessage }])
+    // The app gives the newest message as the last of the history too.
+    if (history.at(-2)?.role === 'user' && history.at(-2)?.content === userMessage) history.pop()
+    const messages = readMessages([...instructions(systemPrompt), ...history])
+    await countRequest(env, { member, kind: 'reply', anHour: 100 })
+    const text = await complete(env, { model: MODEL, messages, temperature: 0.7, max_tokens: 1000 })
+    const help = text.match(HELP)?.[1]
+    return {
+      message: text.replace(HELP, '').trim(),
+      suggestProfessionalHelp: Boolean(help),
+      ...(help && { suggestedProfessionalType: help }),
+    }
+  }),
+)
+
+/** What the model is told before the conversation, the weightiest first. */
+const instructions = (systemPrompt: unknown): ChatMessage[] =>
+  [systemPrompt, WHEN_TO_SUGGEST_HELP].flatMap(content =>
+    typeof content === 'string' && content ? [{ role: 'system' as const, content }] : [],
+  )
+
+/** A member's device can't put instructions among what was said. */
+const asList = (history: unknown) =>
+  (Array.isArray(history) ? history : []).filter(one => one?.role !== 'system').slice(-HISTORY)

@@ -1,0 +1,3 @@
+import aiChat from './handler.ts'
+
+Deno.serve(request => aiChat(request, Deno.env.toObject()))

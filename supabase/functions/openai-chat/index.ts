@@ -1,0 +1,3 @@
+import openaiChat from './handler.ts'
+
+Deno.serve(request => openaiChat(request, Deno.env.toObject()))

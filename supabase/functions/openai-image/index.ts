@@ -1,0 +1,3 @@
+import openaiImage from './handler.ts'
+
+Deno.serve(request => openaiImage(request, Deno.env.toObject()))
