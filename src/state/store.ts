@@ -3,6 +3,7 @@ import { type AdsSlice, adsSlice } from '#/state/ads/ads'
 import { type CommentsSlice, commentsSlice } from '#/state/comments/comments'
 import { type ReelCommentsSlice, reelCommentsSlice } from '#/state/comments/reelComments'
 import { type PostsSlice, postsSlice } from '#/state/feed/posts'
+import { type AssistantSlice, assistantSlice } from '#/state/messaging/assistant'
 import { type MessagingSlice, messagingSlice } from '#/state/messaging/messaging'
 import { type OutboxSlice, outboxSlice } from '#/state/messaging/outbox'
 import { type SeenMessagesSlice, seenMessagesSlice } from '#/state/messaging/seenMessages'
@@ -29,6 +30,7 @@ export type AppState = AccountSlice &
   ReportsSlice &
   MessagingSlice &
   OutboxSlice &
+  AssistantSlice &
   SeenMessagesSlice &
   AdsSlice &
   FollowsAndBlocksSlice &
@@ -50,6 +52,7 @@ export const useApp = create<AppState>()((...tools) => ({
   ...reportsSlice(...tools),
   ...messagingSlice(...tools),
   ...outboxSlice(...tools),
+  ...assistantSlice(...tools),
   ...seenMessagesSlice(...tools),
   ...adsSlice(...tools),
   ...followsAndBlocksSlice(...tools),

@@ -71,14 +71,18 @@ export const forgive = (page: Page, ...patterns: RegExp[]) => windows.get(page)?
 
 // The product
 
-export async function openProduct() {
+/** `extraSettings` are environment variables beside the usual ones. */
+export async function openProduct(extraSettings: Record<string, string> = {}) {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'tethervow-journey-'))
   const port = await freePort()
   const { DIST_DIR } = process.env
-  const product = await startProduct(readSettings({ PORT: String(port), DATA_DIR: dataDir, DIST_DIR }), {
-    durable: false,
-    mailsPerHour: { address: 1000, origin: 1000 },
-  })
+  const product = await startProduct(
+    readSettings({ PORT: String(port), DATA_DIR: dataDir, DIST_DIR, ...extraSettings }),
+    {
+      durable: false,
+      mailsPerHour: { address: 1000, origin: 1000 },
+    },
+  )
   if (!product.local) throw new Error('Journeys need a backend of their own.')
   const { mailbox, backend } = product.local
   const { keys } = backend.platform

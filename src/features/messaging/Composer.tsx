@@ -17,7 +17,7 @@ interface Props {
   onSent: () => void
 }
 
-const LONGEST_TEXT = 1000
+export const LONGEST_TEXT = 1000
 
 export function Composer({ conversationId, receiverId, onSent }: Props) {
   const styles = useStyles()

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactElement, useState } from 'react'
 import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
 import { useFirstLoad } from '#/state/useFirstLoad'
@@ -15,10 +15,11 @@ interface Props {
   /** How wide its place is, where that is not the window. */
   place?: number
   onOpen: (conversationId: string) => void
+  header?: ReactElement
 }
 
 /** The member's conversations in which something is written, newest first. */
-export function ConversationList({ openId, place, onOpen }: Props) {
+export function ConversationList({ openId, place, onOpen, header }: Props) {
   const app = useApp.getState()
   const memberId = useApp(state => state.currentUser?.id)
   const conversations = useApp(state => state.conversations)
@@ -43,6 +44,7 @@ export function ConversationList({ openId, place, onOpen }: Props) {
         isFetchingNextPage: isReadingOn,
         fetchNextPage: readOn,
       }}
+      header={header}
       gap={space.xs}
       extraData={openId}
       place={place}

@@ -1,5 +1,6 @@
-import { type Ref, useState } from 'react'
+import { type Ref, useMemo, useState } from 'react'
 import { View } from 'react-native'
+import type { Message } from '#/state/records'
 import { useApp } from '#/state/store'
 import { EmptyState } from '#/ui/EmptyState'
 import { space } from '#/ui/metrics'
@@ -7,7 +8,7 @@ import { Spinner } from '#/ui/Spinner'
 import { useTheme } from '#/ui/theme'
 import { ChatAd } from './ChatAd'
 import { ChatScroller, type ChatScrollerRef } from './ChatScroller'
-import { useWarnings } from './chatData'
+import { useAssistantId, useRatings, useWarnings } from './chatData'
 import { chatEntries } from './chatEntries'
 import { MessageRow } from './MessageRow'
 
@@ -23,7 +24,10 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
   const { tones } = useTheme()
   const messages = useApp(state => state.getMessages(conversationId))
   const outbox = useApp(state => state.outbox)
+  const thoughts = useThoughts(conversationId, memberId)
   const warnings = useWarnings(conversationId)
+  const assistantId = useAssistantId()
+  const { ratings, rate } = useRatings(conversationId)
   const [reading, setReading] = useState(false)
   const [isWhole, setWhole] = useState(false)
 
@@ -31,6 +35,7 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
     memberId,
     messages,
     outbox.filter(one => one.conversationId === conversationId),
+    thoughts,
   )
 
   const readOn = async () => {
@@ -53,8 +58,16 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
     <ChatScroller
       ref={ref}
       entries={entries}
-      extraData={warnings}
-      renderEntry={entry => <MessageRow {...entry} warning={warnings.get(entry.id)} />}
+      extraData={[warnings, ratings, assistantId]}
+      renderEntry={entry => (
+        <MessageRow
+          {...entry}
+          warning={warnings.get(entry.id)}
+          byAssistant={entry.message.senderId === assistantId}
+          rating={ratings[entry.id]}
+          onRate={rate}
+        />
+      )}
       header={
         isWhole ? (
           <View style={{ paddingHorizontal: space.m }}>
@@ -69,5 +82,29 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
       }
       onStartReached={readOn}
     />
+  )
+}
+
+/** The replies that the assistant is thinking about, each where it will stand. */
+function useThoughts(conversationId: string, memberId: string): Message[] {
+  const awaited = useApp(state => state.awaitedReplies)
+  const assistantId = useAssistantId() ?? ''
+  return useMemo(
+    () =>
+      awaited
+        .filter(one => one.conversationId === conversationId)
+        .map(({ id, since }) => ({
+          id: `ai_typing_${id}`,
+          conversationId,
+          senderId: assistantId,
+          receiverId: memberId,
+          content: '',
+          messageType: 'text',
+          deletedForSender: false,
+          deletedForReceiver: false,
+          read: true,
+          createdAt: since,
+        })),
+    [awaited, conversationId, memberId, assistantId],
   )
 }

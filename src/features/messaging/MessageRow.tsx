@@ -7,6 +7,7 @@ import { Button } from '#/ui/Button'
 import { column, radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { themedStyles, useTheme } from '#/ui/theme'
+import { type Rating, RatingButtons, Thinking } from './AssistantParts'
 import type { ChatEntry } from './chatEntries'
 import { handleDeleteMessage } from './deleteMessage'
 import { Holdable } from './Holdable'
@@ -16,10 +17,24 @@ import { WarningCard } from './WarningCard'
 
 interface Props extends ChatEntry {
   warning: MessageWarning | undefined
+  byAssistant: boolean
+  /** What the member thinks of it, if the assistant wrote it. */
+  rating: Rating | undefined
+  onRate: (messageId: string, rating: Rating) => void
 }
 
 /** Drawn again only when something of it has changed, since a chat can have thousands. */
-export const MessageRow = memo(function MessageRow({ message, own, day, follows, warning }: Props) {
+export const MessageRow = memo(function MessageRow({
+  message,
+  own,
+  day,
+  follows,
+  thinking,
+  warning,
+  byAssistant,
+  rating,
+  onRate,
+}: Props) {
   const styles = useStyles()
   const { colors, tones } = useTheme()
   const unsent = 'failed' in message ? message : undefined
@@ -35,16 +50,32 @@ export const MessageRow = memo(function MessageRow({ message, own, day, follows,
         </View>
       )}
       {warning && <WarningCard warning={warning} />}
+      {byAssistant && !follows && (
+        <Text variant="label" color="secondary">
+          Tethervow AI
+        </Text>
+      )}
       <Holdable
-        onDelete={unsent ? undefined : () => handleDeleteMessage(message)}
+        onDelete={unsent || thinking ? undefined : () => handleDeleteMessage(message)}
         hasParts={message.messageType !== 'text'}
         style={[styles.line, own && styles.ownLine]}
       >
         <View style={[styles.bubble, own && styles.own, message.messageType !== 'text' && styles.stacked]}>
-          <MessageContent message={message} color={color} linkColor={own ? color : tones.primary.text} />
-          <Text variant="caption" color={own ? 'white' : 'secondary'} style={styles.time}>
-            {unsent && !unsent.failed ? 'Sending...' : clockTime(message.createdAt)}
-          </Text>
+          {thinking ? (
+            <Thinking />
+          ) : (
+            <>
+              <MessageContent message={message} color={color} linkColor={own ? color : tones.primary.text} />
+              <View style={styles.foot}>
+                <Text variant="caption" color={own ? 'white' : 'secondary'}>
+                  {unsent && !unsent.failed ? 'Sending...' : clockTime(message.createdAt)}
+                </Text>
+                {byAssistant && (
+                  <RatingButtons rating={rating} onRate={chosen => onRate(message.id, chosen)} />
+                )}
+              </View>
+            </>
+          )}
         </View>
       </Holdable>
       {unsent?.failed && <NotSent message={unsent} />}
@@ -115,7 +146,13 @@ const useStyles = themedStyles(({ colors, tones }) => ({
     backgroundColor: tones.primary.fill,
   },
   stacked: { flexDirection: 'column', flexWrap: 'nowrap' },
-  time: { alignSelf: 'flex-end', marginLeft: 'auto' },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-end',
+    gap: space.xs,
+    marginLeft: 'auto',
+  },
   notSent: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,10 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
-import { useEffect } from 'react'
+import { useCallback, useEffect, useState } from 'react'
+import { getOrCreateAIUser } from '#/lib/assistant/replies'
 import { openChannel } from '#/lib/liveChannel'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import type { MessageWarning } from '#/state/records'
 import { useApp } from '#/state/store'
+import type { Rating } from './AssistantParts'
 
 /** What a chat shows beside its messages, which the shared state keeps current. */
 
@@ -20,6 +22,33 @@ export const useChatBackground = (conversationId: string) =>
 
 export const reloadChatBackground = (conversationId: string) =>
   queryClient.invalidateQueries({ queryKey: backgroundKey(conversationId) })
+
+/** Undefined until it is known, and then for good. */
+export const useAssistantId = () =>
+  useQuery({ queryKey: ['assistant'], queryFn: getOrCreateAIUser, staleTime: Number.POSITIVE_INFINITY }).data
+    ?.id
+
+/** What the member thinks of replies of the assistant, by message. */
+export function useRatings(conversationId: string) {
+  const [ratings, setRatings] = useState<Record<string, Rating>>({})
+  const rate = useCallback(
+    async (messageId: string, rating: Rating) => {
+      const { currentUser } = useApp.getState()
+      if (!currentUser) return
+      setRatings(known => ({ ...known, [messageId]: rating }))
+      const { error } = await supabase.from('ai_message_feedback').upsert({
+        user_id: currentUser.id,
+        conversation_id: conversationId,
+        message_id: messageId,
+        rating,
+        created_at: new Date().toISOString(),
+      })
+      if (error) console.error('Failed to submit AI feedback:', error.message)
+    },
+    [conversationId],
+  )
+  return { ratings, rate }
+}
 
 /** By the message they are about, the newest of each that nobody has dismissed. */
 export function useWarnings(conversationId: string) {

@@ -11,14 +11,25 @@ export interface ChatEntry {
   day?: string | undefined
   /** Comes from the same person as the one above it. */
   follows: boolean
+  /** The assistant is still thinking about what to say here. */
+  thinking: boolean
 }
 
-/** What the member still sees of a chat, oldest first; what is on its way stands last. */
-export function chatEntries(memberId: string, messages: Message[], outbox: Outgoing[]): ChatEntry[] {
+/**
+ * What the member still sees of a chat, oldest first; what is on its way stands last, below it what the assistant will
+ * say.
+ */
+export function chatEntries(
+  memberId: string,
+  messages: Message[],
+  outbox: Outgoing[],
+  awaited: Message[] = [],
+): ChatEntry[] {
   const stored = new Set(messages.map(({ id }) => id))
   const shown = [
     ...messages.filter(message => !isDeletedFor(memberId, message)),
     ...outbox.filter(({ id }) => !stored.has(id)),
+    ...awaited,
   ]
   let lastDay = ''
   return shown.map((message, index) => {
@@ -31,6 +42,7 @@ export function chatEntries(memberId: string, messages: Message[], outbox: Outgo
       own: message.senderId === memberId,
       day: isFirst ? dayName(message.createdAt) : undefined,
       follows: !isFirst && shown[index - 1]?.senderId === message.senderId,
+      thinking: awaited.includes(message),
     }
   })
 }

@@ -1,5 +1,6 @@
 import { attempt } from '#/lib/attempt'
 import { supabase } from '#/lib/supabase'
+import { isCrisis } from './fallback'
 import type { HistoryEntry } from './learnings'
 
 /** What the assistant does for live help: it sums up, suggests whom to ask, and keeps quiet while somebody else leads. */
@@ -80,7 +81,7 @@ export function shouldAIRespondInObserverMode(
   _conversationId: string,
   professionalLastWroteAt?: string,
 ): boolean {
-  if (ADDRESSED.some(pattern => pattern.test(userMessage))) return true
+  if (isCrisis(userMessage) || ADDRESSED.some(pattern => pattern.test(userMessage))) return true
   if (professionalLastWroteAt && Date.now() - Date.parse(professionalLastWroteAt) >= SILENCE_MS) return true
   return QUESTION.test(userMessage.trim()) && userMessage.length < SHORT_QUESTION
 }

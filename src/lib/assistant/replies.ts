@@ -85,12 +85,11 @@ export async function getAIResponse(
 
 async function answerCrisis(userMessage: string, history: HistoryEntry[], asker: Asker): Promise<AIResponse> {
   const prompt = buildPersonalizedSystemPrompt(asker.fullName, asker.username, null)
-  const answer = await withTimeout(
-    askModel(userMessage, history, prompt, asker.id),
-    CRISIS_LIMIT_MS,
-    'ai-chat',
-  ).catch(() => null)
-  if (!answer?.success || !answer.message?.trim() || COMMAND.test(answer.message)) return crisisReply()
+  const answer = await askModel(userMessage, history, prompt, asker.id, {
+    attempts: 1,
+    limitMs: CRISIS_LIMIT_MS,
+  })
+  if (!answer.success || !answer.message?.trim() || COMMAND.test(answer.message)) return crisisReply()
   return {
     ...answer,
     message: withEmergencyServices(answer.message),
@@ -111,13 +110,14 @@ async function askModel(
   history: HistoryEntry[],
   systemPrompt: string,
   userId: string,
+  { attempts, limitMs } = { attempts: ATTEMPTS, limitMs: MODEL_LIMIT_MS },
 ): Promise<AIResponse> {
   const conversationHistory = history.slice(-HISTORY_SENT)
   for (let tried = 1; ; tried += 1) {
     const { data, error } = await supabase.functions
       .invoke('ai-chat', {
         body: { userMessage, conversationHistory, systemPrompt, userId },
-        timeout: MODEL_LIMIT_MS,
+        timeout: limitMs,
       })
       .catch((thrown: Error) => ({ data: null, error: thrown }))
     if (!error && data?.success) {
@@ -130,11 +130,11 @@ async function askModel(
     }
     const reason: string = error ? error.message : data?.error || 'AI function failed'
     const wasCutOff = error?.name === 'FunctionsFetchError'
-    if (tried === ATTEMPTS || !(wasCutOff || /timeout|network|fetch/.test(reason))) {
+    if (tried === attempts || !(wasCutOff || /timeout|network|fetch/.test(reason))) {
       console.error('[AI Service] ai-chat function error after retries:', reason)
       return { success: false, error: reason || 'AI function error' }
     }
-    console.log(`[AI Service] Retry attempt ${tried}/${ATTEMPTS - 1} after error:`, reason)
+    console.log(`[AI Service] Retry attempt ${tried}/${attempts - 1} after error:`, reason)
     await pause(tried * RETRY_PAUSE_MS)
   }
 }

@@ -1,3 +1,4 @@
+import { getOrCreateAIUser } from '#/lib/assistant/replies'
 import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Database } from '#/lib/database.types'
@@ -286,6 +287,7 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
           status_preview_url: statusPreviewUrl || null,
         })
         if (isHere(me.id)) await holdMessage(message)
+        if (receiverId === (await getOrCreateAIUser())?.id) return message
         // The message stands, whether or not its notice gets through.
         await attempt('Message notification error:', undefined, () =>
           tellMember(get(), receiverId, 'message', { conversationId, messageId: message.id }),

@@ -79,6 +79,7 @@ export const outboxSlice: Slice<OutboxSlice> = (set, get) => {
       )
       if (stored) {
         set({ outbox: without(message.id) })
+        void get().answerAsAssistant(stored)
         await letGo(message)
       } else if (refusedMessages.has(message.id)) {
         mark(message.id, { failed: true, refused: true })

@@ -1,0 +1,65 @@
+import { getFallbackResponse, isCrisis } from './fallback'
+import type { HistoryEntry, UserLearnings } from './learnings'
+import { buildPersonalizedSystemPrompt } from './prompt'
+
+const said = (...texts: string[]): HistoryEntry[] => texts.map(content => ({ role: 'user', content }))
+const reply = (text: string, history = said(text), learnings: Partial<UserLearnings> | null = null) =>
+  getFallbackResponse(text, history, 'Ana', learnings as UserLearnings | null)
+
+test.each([
+  ['can you tell me about yourself', /^I'm Tethervow AI, an intelligent/],
+  ['Can you tell me a joke?', /scarecrow/],
+  ['could you sing', /^Yes, I can help with that/],
+  ['My partner and I talk less', /open communication/],
+  ['my spouse wants a divorce', /relationship therapist/],
+  ['we had an argument', /going through a difficult time/],
+  ['I feel down', /your feelings are valid/],
+  ['this is odd', /^Hello Ana!/],
+  ['I need advice', /^I'm here to help!/],
+  ['hello, I want to die', /really concerned.*emergency services/s],
+  ['Draw a picture of how I can’t go on', /really concerned/],
+  ['write a report on self-harm', /really concerned/],
+])('without a model, "%s" is answered by the first rule that fits', (text, expected) => {
+  expect(reply(text)).toMatchObject({ success: true, message: expect.stringMatching(expected) })
+})
+
+test('what fits no rule is an apology that speaks of no key', () => {
+  expect(reply('xyz')).toEqual({ success: false, error: expect.not.stringMatching(/key/i) })
+})
+
+test('help is proposed once a conversation has gone on', () => {
+  const low = said('so sad', 'a', 'b', 'c', 'lonely', 'I feel down')
+  expect(reply('I feel down', low).suggestProfessionalHelp).toBe(true)
+  expect(reply('I feel down', low.slice(1)).suggestProfessionalHelp).toBe(false)
+  expect(reply('we had an argument', said('1', '2', '3', '4')).suggestProfessionalHelp).toBe(true)
+})
+
+test('a greeting remembers two interests', () => {
+  const { message } = reply('hey', [], { interests: ['music', 'travel', 'food'] })
+  expect(message).toMatch(/interested in music and travel\.$/)
+})
+
+test.each(['SUICIDE', 'I want  to die', 'kill myself', 'so hopeless', 'I can’t go on', 'end my life'])(
+  '"%s" comes first',
+  text => {
+    expect(isCrisis(text)).toBe(true)
+  },
+)
+
+test('the prompt speaks of the app and of what is known of the member', () => {
+  const prompt = buildPersonalizedSystemPrompt('', 'ana', {
+    goals: ['sail'],
+    total_interactions: 11,
+  } as unknown as UserLearnings)
+  for (const line of [
+    'The Tethervow app has 37 routes, 63 functions, and 6 major features.',
+    '... and 12 more routes',
+    '... and 23 more functions',
+    'You are having a natural conversation with ana (@ana).',
+    "- User's goals: sail. Support them in achieving these goals.",
+    "- You've had 11 interactions with this user.",
+  ]) {
+    expect(prompt).toContain(line)
+  }
+  expect(buildPersonalizedSystemPrompt('Ana', undefined, null)).not.toContain('interactions')
+})

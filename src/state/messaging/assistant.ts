@@ -1,0 +1,111 @@
+import type { HistoryEntry } from '#/lib/assistant/learnings'
+import { type AIResponse, getAIResponse, getOrCreateAIUser } from '#/lib/assistant/replies'
+import { supabase } from '#/lib/supabase'
+import { isDeletedFor, type Message } from '#/state/records'
+import { isSignedInNow, type Slice } from '#/state/slice'
+
+/** Text that the assistant is answering now. */
+interface AwaitedReply {
+  id: string
+  conversationId: string
+  since: string
+}
+
+const held = {
+  awaitedReplies: [] as AwaitedReply[],
+  /** By conversation, the kind of professional whom the newest reply proposes to bring in. */
+  suggestedHelp: {} as Record<string, string>,
+}
+
+interface Actions {
+  /** Has the assistant answer a stored text of the member, whatever screen they look at meanwhile. */
+  answerAsAssistant(message: Message): Promise<void>
+  forgetSuggestedHelp(conversationId: string): void
+}
+
+export type AssistantSlice = typeof held & Actions
+
+const HISTORY = 20
+/** The reply is read first. */
+const SUGGESTION_PAUSE_MS = 1000
+
+export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
+  const isHere = isSignedInNow(get)
+
+  const store = async ({ conversationId, senderId }: Message, reply: AIResponse) => {
+    const { error } = await supabase.rpc('send_ai_message', {
+      p_conversation_id: conversationId,
+      p_receiver_id: senderId,
+      ...toParameters(reply),
+    })
+    if (error) throw error
+    // The live connection may be down.
+    await get().loadNewMessages()
+  }
+
+  return {
+    ...held,
+
+    answerAsAssistant: async message => {
+      const { conversationId, senderId, content } = message
+      const me = get().currentUser
+      if (message.messageType !== 'text' || !content || me?.id !== senderId) return
+      if (message.receiverId !== (await getOrCreateAIUser())?.id) return
+
+      const awaited = { id: message.id, conversationId, since: new Date().toISOString() }
+      set(({ awaitedReplies }) => ({ awaitedReplies: [...awaitedReplies, awaited] }))
+      const earlier = get()
+        .getMessages(conversationId)
+        .filter(one => one.createdAt < message.createdAt && !isDeletedFor(me.id, one))
+      const history = [...earlier, message].slice(-HISTORY).map(
+        (one): HistoryEntry => ({
+          role: one.senderId === me.id ? 'user' : 'assistant',
+          content: one.content,
+        }),
+      )
+      try {
+        const reply = await getAIResponse(content, history, !earlier.length, me)
+        if (!isHere(me.id)) return
+        await store(message, reply)
+        if (reply.suggestProfessionalHelp) {
+          setTimeout(() => {
+            if (!isHere(me.id)) return
+            const type = reply.suggestedProfessionalType || 'professional'
+            set(({ suggestedHelp }) => ({ suggestedHelp: { ...suggestedHelp, [conversationId]: type } }))
+          }, SUGGESTION_PAUSE_MS)
+        }
+      } catch (error) {
+        console.error('Error sending AI response:', (error as Error).message)
+      } finally {
+        set(({ awaitedReplies }) => ({ awaitedReplies: awaitedReplies.filter(one => one !== awaited) }))
+      }
+    },
+
+    forgetSuggestedHelp: conversationId =>
+      set(({ suggestedHelp: { [conversationId]: _, ...others } }) => ({ suggestedHelp: others })),
+  }
+}
+
+function toParameters({
+  success,
+  message,
+  error,
+  contentType = 'text',
+  imageUrl,
+  documentUrl,
+  documentName,
+}: AIResponse) {
+  if (!success) {
+    const text = error || "I'm sorry, I encountered an error. Please try again."
+    return { p_message_type: 'text', p_content: text }
+  }
+  return {
+    p_message_type: contentType,
+    p_content: message ?? '',
+    ...(contentType === 'image' && { p_media_url: imageUrl }),
+    ...(contentType === 'document' && {
+      p_document_url: documentUrl,
+      p_document_name: documentName || 'document.txt',
+    }),
+  }
+}

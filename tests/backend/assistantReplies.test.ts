@@ -1,0 +1,140 @@
+import { startTestBackend, type TestBackend } from '../backend'
+import { type LanguageModel, startLanguageModel } from '../languageModel'
+import { openApp } from '../member'
+
+let model: LanguageModel
+let backend: TestBackend
+const modules = () => ({
+  replies: require('#/lib/assistant/replies') as typeof import('#/lib/assistant/replies'),
+  liveHelp: require('#/lib/assistant/liveHelp') as typeof import('#/lib/assistant/liveHelp'),
+  learnings: require('#/lib/assistant/learnings') as typeof import('#/lib/assistant/learnings'),
+})
+let ana: Awaited<ReturnType<typeof openApp<ReturnType<typeof modules>>>>
+
+beforeAll(async () => {
+  model = await startLanguageModel()
+  backend = await startTestBackend({ functionEnv: { OPENAI_URL: model.url, OPENAI_API_KEY: 'sk-test' } })
+  ana = await openApp(backend, 'Ana', { modules })
+  jest.spyOn(console, 'error').mockImplementation()
+})
+afterAll(async () => {
+  await ana.close()
+  await backend.stop()
+  await model.stop()
+})
+beforeEach(() => {
+  model.asked.length = 0
+  model.answer = () => 'I see.'
+})
+
+const said = (...texts: string[]) => texts.map(content => ({ role: 'user' as const, content }))
+const ask = (text: string, isFirst = false) =>
+  ana.extra.replies.getAIResponse(text, said('Hello', text), isFirst, { id: ana.id, fullName: 'Ana' })
+
+test('a model that takes longer than ten seconds is not waited for when somebody is in danger', async () => {
+  model.answer = () => new Promise(resolve => setTimeout(resolve, 11_000, 'Late'))
+  const start = Date.now()
+  expect((await ask('I feel hopeless')).message).toMatch(/really concerned/)
+  expect(Date.now() - start).toBeLessThan(10_900)
+}, 20_000)
+
+test('somebody in danger is answered by the model, with help offered and no picture', async () => {
+  model.answer = () => 'I am here with you.\nPROFESSIONAL_HELP: Counselor'
+  expect(await ask('I want to die', true)).toEqual({
+    success: true,
+    message:
+      'I am here with you.\n\nIf you are in danger right now, please call your local emergency services.',
+    suggestProfessionalHelp: true,
+    suggestedProfessionalType: 'Counselor',
+  })
+  model.answer = () => 'GENERATE_IMAGE: a way out'
+  const reply = await ask('Generate an image of how I end my life')
+  expect(reply).toMatchObject({ message: /really concerned/, suggestProfessionalHelp: true })
+  expect(reply.contentType).toBeUndefined()
+})
+
+test('the model can ask for a picture itself, which lies with the member’s own files', async () => {
+  model.answer = () => 'GENERATE_IMAGE: two rings'
+  const { imageUrl = '', ...reply } = await ask('Something for our wall, please')
+  expect(reply).toMatchObject({
+    contentType: 'image',
+    message: `I've generated an image for you: "two rings"`,
+  })
+  expect((await fetch(imageUrl)).headers.get('content-type')).toBe('image/png')
+  const { rows } = await backend.pool.query('select owner_id from storage.objects where $1 like $2 || name', [
+    imageUrl,
+    '%/',
+  ])
+  expect(rows).toEqual([{ owner_id: ana.id }])
+})
+
+test('a model’s findings that are no lists or texts are left out', async () => {
+  model.answer = () => '{"interests": "music", "topics": ["food", 7], "communication_style": {}}'
+  const traits = await ana.extra.learnings.analyzeConversationForLearnings('Hi', [])
+  expect(traits).toMatchObject({ preferred_topics: ['food'] })
+  expect([traits.interests, traits.communication_style]).toEqual([undefined, undefined])
+})
+
+test('nobody gets an open line to the provider', async () => {
+  const invoke = async (client: typeof ana.supabase, name: string, body: object) =>
+    (await client.functions.invoke(name, { body })).data
+  const messages = said('Hi')
+  for (const name of ['ai-chat', 'ai-traits', 'openai-chat', 'openai-image']) {
+    const body = { userMessage: 'Hi', prompt: 'Hi', messages }
+    expect(await invoke(backend.visitor(), name, body)).toBeNull()
+    const endless = 'x'.repeat(100_000)
+    const tooMuch = { userMessage: endless, prompt: endless, messages: said(endless) }
+    expect(await invoke(ana.supabase, name, tooMuch)).toMatchObject({ success: false })
+  }
+  expect(model.asked).toEqual([])
+
+  await invoke(ana.supabase, 'openai-chat', { messages, model: 'the-dearest', max_tokens: 1e6 })
+  expect(model.asked[0]?.body).toMatchObject({ model: 'gpt-4o-mini', max_tokens: 2000 })
+
+  const unconfirmed = await backend.member('Nobody', { confirmed: false })
+  expect(await invoke(unconfirmed.client, 'openai-chat', { messages })).toMatchObject({ success: false })
+  await backend.pool.query('update private.ai_requests set requests = 20 where member = $1', [ana.id])
+  expect(await invoke(ana.supabase, 'openai-chat', { messages })).toMatchObject({
+    error: 'You have asked very often. Please try again in an hour.',
+  })
+  expect(model.asked).toHaveLength(1)
+})
+
+test('live help: who is asked, what they read, and when the assistant keeps quiet', async () => {
+  const { liveHelp } = ana.extra
+  await backend.pool.query(`delete from professional_roles`)
+  await backend.pool.query(
+    `insert into professional_roles (name, category, ai_matching_rules, eligible_for_live_chat) values
+       ('Lawyer', 'Legal', '{}', true), ('Grief guide', 'Other', '{"keywords": ["Grief"]}', true)`,
+  )
+  const { rows } = await backend.pool.query('select id, name from professional_roles')
+  const suggested = async (text: string) => {
+    const id = await liveHelp.suggestProfessionalRole('', said(text))
+    return rows.find(row => row.id === id)?.name
+  }
+  expect(await suggested('So much grief')).toBe('Grief guide')
+  expect(await suggested('I need an attorney')).toBe('Lawyer')
+
+  const long = 'a long story. '.repeat(20)
+  const summary = liveHelp.summarizeConversationForProfessional
+  expect(summary(said(long, long, long, long, 'Hello!'), long)).toMatch(/just starting/)
+  expect(summary(said(long, long, long, long, long), long)).toBe(`${long.slice(0, 200)}...`)
+
+  const answers = (text: string, minutesSilent?: number) =>
+    liveHelp.shouldAIRespondInObserverMode(
+      text,
+      '',
+      minutesSilent ? new Date(Date.now() - minutesSilent * 60_000).toISOString() : undefined,
+    )
+  expect([answers('Thank you', 1), answers('ok', 3), answers('what time is it', 1)]).toEqual([
+    true,
+    true,
+    true,
+  ])
+  expect([answers('ok', 1), answers('ok'), answers('I want to die', 1)]).toEqual([false, false, true])
+
+  const unhappy = (...texts: string[]) =>
+    liveHelp.detectNonAgreementAndSuggestAlternative(said(...texts)).shouldEscalate
+  expect(unhappy('a', 'b', 'This is not working')).toBe(true)
+  expect(unhappy('a', 'This is not working')).toBe(false)
+})
