@@ -1,9 +1,13 @@
 import { Tabs } from 'expo-router/js-tabs'
 import { useWindowDimensions } from 'react-native'
+import { enableScreens } from 'react-native-screens'
 import { WIDE_WINDOW } from '#/ui/metrics'
 import { useTheme } from '#/ui/theme'
 import { tabBoundary } from './ErrorBoundary'
 import { TabBar } from './TabBar'
+
+// In a browser too, a tab that is not shown must be out of reach for the keyboard and screen readers.
+enableScreens()
 
 /** The tabs' screens, and their bar unless the side bar is there. */
 export function TabLayout() {
