@@ -89,6 +89,25 @@ export const people = {
       glasses: true,
     },
   },
+  sofia: {
+    fullName: 'Sofia Conti',
+    looks: { skin: '#EBBE98', hair: '#4A2C1D', style: 'long', clothes: '#3D5A80', ground: '#FCE1C4' },
+  },
+  marcus: {
+    fullName: 'Marcus Reid',
+    looks: {
+      skin: '#6B4129',
+      hair: '#1A1311',
+      style: 'shaved',
+      clothes: '#F4D35E',
+      ground: '#BFD7C6',
+      beard: true,
+    },
+  },
+  elif: {
+    fullName: 'Elif Kaya',
+    looks: { skin: '#E6B48E', hair: '#2B1B17', style: 'bob', clothes: '#9A4C95', ground: '#D7E7F5' },
+  },
 } satisfies Record<string, { fullName: string; looks: Looks }>
 
 export type Name = keyof typeof people

@@ -17,6 +17,9 @@ test('a new installation has a community, which can be deleted again', async () 
   const { data: posts } = await robin.client.from('feed_posts').select('media_urls')
   const [picture] = posts?.flatMap(({ media_urls }) => media_urls ?? []) ?? []
   expect((await fetch(picture)).headers.get('content-type')).toBe('image/webp')
+  await robin.client.from('dating_profiles').insert({ user_id: robin.id, age: 30 }).throwOnError()
+  const { data: offered } = await robin.client.rpc('discover_dating_profiles')
+  expect(offered.profiles.length).toBeGreaterThan(3)
 
   const { pool } = installation.backend.platform
   await pool.query('delete from auth.users where id in (select id from public.users where is_sample_user)')

@@ -4,6 +4,7 @@ import { createClient } from '@supabase/supabase-js'
 import type { PoolClient } from 'pg'
 import sharp from 'sharp'
 import type { Backend } from '../../local/backend'
+import { addDaters } from './dating'
 import { addFeed } from './feed'
 import { addMessages } from './messaging'
 import { type Name, people } from './people'
@@ -14,7 +15,7 @@ import { addReels } from './reels'
 import { addCouples } from './registry'
 
 /** What each area adds, one after the other. A new area has a file of its own here. */
-const areas = [addCouples, addFollows, addFeed, addReels, addMessages, addProfessionals]
+const areas = [addCouples, addFollows, addFeed, addReels, addMessages, addProfessionals, addDaters]
 
 export interface Samples {
   /** Passes row-level security. Everything is written in one transaction. */

@@ -235,6 +235,36 @@ test('a suspension outlasts the profile, and only staff of higher rank decide', 
   expect((await decide(admin, 'unsuspend')).data).toMatchObject({ is_active: true, admin_suspended: false })
 })
 
+test('lists of matches, likes and dates show the own ones without whom is blocked or banned, to admins too', async () => {
+  const admin = await backend.staff('admin')
+  await admin.client.from('dating_profiles').insert({ user_id: admin.id, age: 30 }).throwOnError()
+  const [ana, ben, cleo] = [await dater('Ana'), await dater('Ben'), await dater('Cleo')]
+  for (const [one, other] of [
+    [admin, ana],
+    [admin, ben],
+    [admin, cleo],
+    [ana, ben],
+  ] as const) {
+    await like(one, other)
+    await like(other, one)
+    const details = { date_title: 'Tea', date_location: 'Here', date_time: '2030-01-01T18:00:00Z' }
+    await other.client.rpc('create_date_request', { recipient: one.id, details }).throwOnError()
+  }
+  await ben.client.from('blocked_users').insert({ blocker_id: ben.id, blocked_id: admin.id }).throwOnError()
+  await sql('update users set banned_at = now() where id = $1', cleo.id)
+
+  const lists = {
+    own_dating_matches: 'matched_user',
+    received_dating_likes: 'liker',
+    dating_date_requests: 'from_user:users!dating_date_requests_from_user_id_fkey(full_name)',
+  }
+  for (const [list, person] of Object.entries(lists)) {
+    const { data } = await admin.client.from(list).select(person).throwOnError()
+    const people = (data as unknown as Record<string, { full_name: string }>[]).flatMap(Object.values)
+    expect([list, people.map(({ full_name }) => full_name)]).toEqual([list, ['Ana']])
+  }
+})
+
 test('a date is asked for, changed and answered once, by whom it concerns', async () => {
   const [ana, ben, eve] = [await dater('Ana'), await dater('Ben'), await dater('Eve')]
   await like(ana, ben)

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { answer, forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -20,6 +20,9 @@ const follow = async (page: Page, notice: string) => {
   await page.waitForURL('**/dating/date-requests')
 }
 
+const closeGreeting = (page: Page) =>
+  page.getByRole('dialog', { name: "It's a match" }).getByRole('button', { name: 'Close' }).click()
+
 const nextYear = new Date().getFullYear() + 1
 
 test('two matched members plan a date, change it and accept it; an admin suspends one, whom discovery then leaves out', async () => {
@@ -29,12 +32,19 @@ test('two matched members plan a date, change it and accept it; an admin suspend
     product.addMember('Cleo Marsh'),
     product.addMember('Ada Keeper', { user: { role: 'admin' } }),
   ])
-  const profiles = [ana, ben, cleo].map(({ id }) => ({ user_id: id, age: 30 }))
-  await product.service.from('dating_profiles').insert(profiles).throwOnError()
+  await product.service
+    .from('dating_profiles')
+    .insert([
+      { user_id: ana.id, age: 30 },
+      { user_id: ben.id, age: 35 },
+      { user_id: cleo.id, age: 33, age_range_min: 32 },
+    ])
+    .throwOnError()
   await like(ana, ben)
   await like(ben, ana)
 
   const hers = await product.openPhone(ana, '/dating/matches')
+  await closeGreeting(hers)
   await press(hers, 'Plan a date with Ben Okafor')
   await hers.getByLabel('Date Title *').fill('Dinner by the harbour')
   await hers.getByLabel('Location *').fill('Pier 4')
@@ -49,6 +59,7 @@ test('two matched members plan a date, change it and accept it; an admin suspend
   await answer(hers, 'Success', 'OK', 'Date request sent!')
 
   const his = await product.openDesktop(ben)
+  await closeGreeting(his)
   await follow(his, 'Ana Reyes sent you a date request!')
   await his.getByText(/June 10, \d+ at 6:30 PM/).waitFor()
   expect(await seriousProblems(his)).toEqual([])
@@ -69,22 +80,11 @@ test('two matched members plan a date, change it and accept it; an admin suspend
   await press(his, 'Accept: Dinner by the harbour')
   await answer(his, 'Accept Date Request', 'Accept')
   await answer(his, 'Success', 'OK', 'Date request accepted')
-  // Her list still offers to cancel: too late, which it says.
-  forgive(hers, /cancel_date_request/)
-  await press(hers, 'Cancel: Dinner by the harbour')
-  await answer(hers, 'Cancel Date Request', 'Cancel Request')
-  await answer(hers, 'Error', 'OK', 'Can only cancel pending date requests')
-  await follow(hers, 'Ben Okafor accepted your date request.')
+  // Her list, still open, follows by itself.
+  await hers.getByText('Accepted', { exact: true }).waitFor()
 
-  const offered = async () => {
-    const { rows } = await product.pool.query(
-      `select public.discover_dating_profiles() ->> 'profiles' as found
-       from set_config('request.jwt.claims', json_build_object('sub', $1::text)::text, true)`,
-      [cleo.id],
-    )
-    return String(rows[0].found)
-  }
-  expect(await offered()).toContain('Ben Okafor')
+  const theirs = await product.openPhone(cleo, '/dating')
+  await theirs.getByRole('button', { name: "Open Ben Okafor's profile" }).waitFor()
   const staff = await product.openDesktop(ada, '/admin/dating')
   await press(staff, 'Suspend: Ben Okafor')
   await staff.getByLabel('Reason (optional):').fill('Asked for money')
@@ -92,5 +92,6 @@ test('two matched members plan a date, change it and accept it; an admin suspend
   await press(staff, 'Suspend')
   await answer(staff, 'Success', 'OK', 'Profile suspended')
   await staff.getByRole('button', { name: 'Unsuspend: Ben Okafor' }).waitFor()
-  expect(await offered()).not.toContain('Ben Okafor')
+  await theirs.reload()
+  await theirs.getByText("You're All Caught Up!").waitFor()
 })

@@ -14,7 +14,6 @@ import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { type ToneName, useTheme } from '#/ui/theme'
 import { counted } from './counted'
-import { budgetInWords, dressCodeInWords } from './dateOptions'
 import {
   cancelDateRequest,
   type DateRequest,
@@ -22,6 +21,7 @@ import {
   respondToDateRequest,
 } from './dateRequests'
 import { nameOf } from './PersonRow'
+import { inTitleCase } from './words'
 
 const tones = new Map<string, ToneName>([
   ['accepted', 'success'],
@@ -38,7 +38,7 @@ const momentInWords = (time: string) =>
   new Date(time).toLocaleString(undefined, { dateStyle: 'full', timeStyle: 'short' })
 
 const peopleInWords = ({ number_of_people: count, gender_preference: group }: DateRequest) =>
-  `${count} people${count > 2 && group ? ` (${budgetInWords(group)})` : ''}`
+  `${count} people${count > 2 && group ? ` (${inTitleCase(group)})` : ''}`
 
 interface Props {
   request: DateRequest
@@ -55,7 +55,7 @@ export function DateRequestCard({ request, isMine }: Props) {
       <ListRow
         leading={<Avatar name={nameOf(person)} uri={person?.profile_picture} />}
         title={`${isMine ? 'To' : 'From'}: ${nameOf(person)}`}
-        trailing={<Badge title={budgetInWords(status)} tone={tones.get(status) ?? 'warning'} />}
+        trailing={<Badge title={inTitleCase(status)} tone={tones.get(status) ?? 'warning'} />}
       />
       <View style={{ gap: space.xs }}>
         <Text variant="heading">{request.date_title}</Text>
@@ -76,10 +76,8 @@ export function DateRequestCard({ request, isMine }: Props) {
         </View>
       )}
       <Facts>
-        {request.dress_code && (
-          <Fact inline label="Dress Code:" value={dressCodeInWords(request.dress_code)} />
-        )}
-        {request.budget_range && <Fact inline label="Budget:" value={budgetInWords(request.budget_range)} />}
+        {request.dress_code && <Fact inline label="Dress Code:" value={inTitleCase(request.dress_code)} />}
+        {request.budget_range && <Fact inline label="Budget:" value={inTitleCase(request.budget_range)} />}
         <Fact inline label="Expenses:" value={whoPays.get(request.expense_handling) ?? 'Acceptor Pays'} />
         <Fact inline label="People:" value={peopleInWords(request)} />
         {request.special_requests && (

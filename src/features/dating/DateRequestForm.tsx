@@ -6,6 +6,7 @@ import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Field } from '#/ui/Field'
 import { goBack } from '#/ui/goBack'
+import { IconButton } from '#/ui/IconButton'
 import type { IconName } from '#/ui/iconProps'
 import { ListRow } from '#/ui/ListRow'
 import { MomentFields } from '#/ui/MomentFields'
@@ -17,16 +18,17 @@ import { ActivitiesField } from './ActivitiesField'
 import { type DateDraft, detailsOf, draftOf, MOST_PEOPLE, peopleIn } from './dateDraft'
 import { type Option, useDateOptions } from './dateOptions'
 import type { DateDetails, DateRequest } from './dateRequests'
-import type { Person } from './matches'
+import type { DatingIdentity } from './datingProfiles'
 import { nameOf } from './PersonRow'
 import { PickOne, PickSeveral } from './Pick'
+import { useLocate } from './useLocate'
 
 interface Props {
   title: string
   /** The one that is changed; none for a new one. */
   request?: DateRequest
   /** Who is asked; none while nobody is chosen. */
-  person: Person | null | undefined
+  person: DatingIdentity | null | undefined
   /** Where somebody can be chosen. */
   children?: ReactNode
   button: { title: string; icon?: IconName }
@@ -49,7 +51,16 @@ export function DateRequestForm({ title, request, person, children, button, send
   const when = useMoment(request ? new Date(request.date_time) : new Date())
   const options = useDateOptions()
   const [isSending, setSending] = useState(false)
+  const { isLocating, locate } = useLocate({
+    title: 'Permission needed',
+    message: 'Please grant location permissions',
+  })
   const people = peopleIn(draft.people)
+
+  const fillInCity = async () => {
+    const city = (await locate())?.city
+    if (city) change({ location: `${city.name}, ${city.country}` })
+  }
 
   const submit = async () => {
     if (!draft.title.trim()) return alert('Error', 'Please enter a date title')
@@ -57,7 +68,7 @@ export function DateRequestForm({ title, request, person, children, button, send
     if (!when.moment) return alert('Error', 'Please choose a date and a time')
     setSending(true)
     try {
-      await send(detailsOf(draft, when.moment, null))
+      await send(detailsOf(draft, when.moment))
       alert('Success', done, [{ text: 'OK', onPress: goBack }])
     } catch (error) {
       console.warn(failed, error)
@@ -103,6 +114,14 @@ export function DateRequestForm({ title, request, person, children, button, send
         maxLength={500}
         value={draft.location}
         onChangeText={location => change({ location })}
+        trailing={
+          <IconButton
+            icon={isLocating ? 'ellipsis-horizontal' : 'location-outline'}
+            label="Use my location"
+            disabled={isLocating}
+            onPress={fillInCity}
+          />
+        }
       />
       <MomentFields {...when} />
       <Field

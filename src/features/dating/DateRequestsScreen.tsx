@@ -11,8 +11,11 @@ import { Screen } from '#/ui/Screen'
 import { Segmented } from '#/ui/Segmented'
 import { DateRequestCard } from './DateRequestCard'
 import { useDateRequests } from './dateRequests'
+import { useNews } from './useNews'
 
 type Direction = 'received' | 'sent'
+
+const notices = ['dating_date_request', 'dating_date_accepted', 'dating_date_declined']
 
 const toMatches = () => router.push('/dating/matches')
 
@@ -20,6 +23,7 @@ const toMatches = () => router.push('/dating/matches')
 export function DateRequestsScreen() {
   const me = useApp(state => state.currentUser?.id)
   const requests = useDateRequests()
+  useNews(notices, requests.refetch)
   const [view, setView] = useState<Direction>('received')
   const all = requests.data
   const lists = {

@@ -13,11 +13,15 @@ import { counted } from './counted'
 import { ListHeading } from './ListHeading'
 import { PersonRow } from './PersonRow'
 import { type ReceivedLike, useLikesCount, useLikesReceived } from './receivedLikes'
+import { useNews } from './useNews'
+
+const notices = ['dating_like', 'dating_super_like']
 
 /** Everybody who likes the member. */
 export function LikesReceivedScreen() {
   const likes = useLikesReceived()
-  const count = useLikesCount().data
+  const { data: count, refetch: countAnew } = useLikesCount()
+  useNews(notices, () => Promise.all([likes.refetch(), countAnew()]))
   return (
     <Screen title="Likes" fixed>
       <List

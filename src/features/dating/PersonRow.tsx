@@ -7,10 +7,10 @@ import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { useTheme } from '#/ui/theme'
-import type { Person } from './matches'
+import type { DatingIdentity } from './datingProfiles'
 
 interface Props {
-  person: Person | null
+  person: DatingIdentity | null
   onPress: () => void
   disabled?: boolean
   /** Beside the name. */
@@ -23,7 +23,7 @@ interface Props {
   children?: ReactNode
 }
 
-export const nameOf = (person: Pick<Person, 'full_name'> | null) => person?.full_name || 'Unknown'
+export const nameOf = (person: Pick<DatingIdentity, 'full_name'> | null) => person?.full_name || 'Unknown'
 
 /** Somebody in one of the lists of dating. */
 export function PersonRow({ person, onPress, disabled, sparkles = false, note, mark, children }: Props) {

@@ -38,18 +38,11 @@ export const hoursIn = (text: string) => Math.max(0, Number.parseInt(text, 10) |
 
 export const peopleIn = (text: string) => Math.min(Math.max(Number.parseInt(text, 10) || 2, 2), MOST_PEOPLE)
 
-interface Point {
-  latitude: number
-  longitude: number
-}
-
 /** What is stored of a draft: what was cleared is cleared there too. */
-export const detailsOf = (draft: DateDraft, moment: Date, point: Point | null): DateDetails => ({
+export const detailsOf = (draft: DateDraft, moment: Date): DateDetails => ({
   title: draft.title.trim(),
   description: draft.description.trim() || null,
   locationName: draft.location.trim(),
-  locationLatitude: point?.latitude ?? null,
-  locationLongitude: point?.longitude ?? null,
   moment,
   durationHours: hoursIn(draft.duration),
   suggestedActivities: draft.activities.length ? draft.activities : null,

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { supabase } from '#/lib/supabase'
+import { inTitleCase } from './words'
 
 export interface Option {
   value: string
@@ -13,19 +14,13 @@ export interface DateOptions {
   expenseHandling: Option[]
 }
 
-const inCapitals = (value: string) =>
-  value.replace('_', ' ').replace(/(^|\s)\S/g, letter => letter.toUpperCase())
-
-export const dressCodeInWords = inCapitals
-export const budgetInWords = (value: string) => value.charAt(0).toUpperCase() + value.slice(1)
-
 /** Offered while the catalogue isn't there. */
 export const usualOptions: DateOptions = {
   dressCodes: ['casual', 'smart_casual', 'formal', 'beach', 'outdoor'].map(value => ({
     value,
-    title: dressCodeInWords(value),
+    title: inTitleCase(value),
   })),
-  budgetRanges: ['low', 'medium', 'high'].map(value => ({ value, title: `${budgetInWords(value)} Budget` })),
+  budgetRanges: ['low', 'medium', 'high'].map(value => ({ value, title: `${inTitleCase(value)} Budget` })),
   expenseHandling: [
     { value: 'split', title: 'Split the Bill' },
     { value: 'initiator_pays', title: "I'll Pay" },
@@ -50,8 +45,8 @@ export async function getDateOptions(): Promise<DateOptions> {
         title: display_label || inWords(option_value),
       }))
   return {
-    dressCodes: of('dress_code', dressCodeInWords),
-    budgetRanges: of('budget_range', budgetInWords),
+    dressCodes: of('dress_code', inTitleCase),
+    budgetRanges: of('budget_range', inTitleCase),
     // A request can hold no other ways to pay.
     expenseHandling: of('expense_handling', value => value).filter(({ value }) =>
       usualOptions.expenseHandling.some(usual => usual.value === value),

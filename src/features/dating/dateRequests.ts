@@ -43,8 +43,6 @@ export interface DateDetails {
   title: string
   description: string | null
   locationName: string
-  locationLatitude: number | null
-  locationLongitude: number | null
   moment: Date
   durationHours: number
   suggestedActivities: string[] | null
@@ -60,8 +58,6 @@ const columnsOf = (date: DateDetails) => ({
   date_title: date.title,
   date_description: date.description,
   date_location: date.locationName,
-  date_location_latitude: date.locationLatitude,
-  date_location_longitude: date.locationLongitude,
   date_time: date.moment.toISOString(),
   date_duration_hours: date.durationHours,
   suggested_activities: date.suggestedActivities,

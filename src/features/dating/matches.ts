@@ -3,21 +3,12 @@ import { allPages } from '#/lib/allPages'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
-
-/** What lists show of another member. */
-export interface Person {
-  id: string
-  full_name: string | null
-  profile_picture: string | null
-  id_verified: boolean
-  phone_verified: boolean
-  email_verified: boolean
-}
+import type { DatingIdentity } from './datingProfiles'
 
 export interface Match {
   id: string
   matched_at: string
-  matched_user: Person
+  matched_user: DatingIdentity
 }
 
 /** The member's own, the newest first. */

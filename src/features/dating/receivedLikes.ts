@@ -2,13 +2,13 @@ import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
-import type { Person } from './matches'
+import type { DatingIdentity } from './datingProfiles'
 
 export interface ReceivedLike {
   id: string
   is_super_like: boolean
   created_at: string
-  liker: Person
+  liker: DatingIdentity
 }
 
 const PAGE = 50
