@@ -295,6 +295,25 @@ test('a date is asked for, changed and answered once, by whom it concerns', asyn
   expect(await noticesOf(ana)).toContain('Date Request Accepted!: Ben accepted your date request.')
 })
 
+test('whose dating profile is suspended asks nobody for a date and accepts none, but can decline and cancel', async () => {
+  const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+  await like(ana, ben)
+  await like(ben, ana)
+  const details = { date_title: 'Dinner', date_location: 'Harbour', date_time: '2030-01-01T18:00:00Z' }
+  const ask = (who: Member, whom: Member) =>
+    who.client.rpc('create_date_request', { recipient: whom.id, details })
+  const [sent, received] = [(await ask(ana, ben)).data, (await ask(ben, ana)).data]
+  await sql('update dating_profiles set admin_suspended = true where user_id = $1', ana.id)
+
+  const answer = (reply: string) =>
+    ana.client.rpc('respond_to_date_request', { request: received.id, answer: reply })
+  const change = ana.client.rpc('update_date_request', { request: sent.id, details: { date_title: 'Tea' } })
+  for (const { error } of [await ask(ana, ben), await change, await answer('accepted')])
+    expect(error?.message).toBe('Your dating profile is suspended.')
+  expect((await answer('declined')).error).toBeNull()
+  expect((await ana.client.rpc('cancel_date_request', { request: sent.id })).error).toBeNull()
+})
+
 test.each([
   [
     60,

@@ -93,7 +93,7 @@ function MatchCard({ match }: { match: Match }) {
           size="small"
           loading={isOpening}
           onPress={write}
-          style={{ flex: 1 }}
+          style={{ flexGrow: 1 }}
         />
         <Button
           title="Plan a Date"
@@ -102,7 +102,7 @@ function MatchCard({ match }: { match: Match }) {
           size="small"
           variant="tinted"
           onPress={() => router.push(`/dating/create-date-request?matchId=${match.id}`)}
-          style={{ flex: 1 }}
+          style={{ flexGrow: 1 }}
         />
         <IconButton
           icon="list-outline"
