@@ -15,15 +15,17 @@ export function CardFace({ profile }: { profile: DatingProfile }) {
   const interests = profile.interests ?? []
   const further = interests.length - INTERESTS_SHOWN
   const name = user?.full_name || 'Someone'
+  const picture = photos[0]?.photo_url ?? user?.profile_picture
 
   return (
     <View style={styles.face}>
-      <Photo
-        uri={photos[0]?.photo_url ?? user?.profile_picture}
-        label=""
-        transition={200}
-        style={StyleSheet.absoluteFill}
-      />
+      {picture ? (
+        <Photo uri={picture} label="" transition={200} style={StyleSheet.absoluteFill} />
+      ) : (
+        <View style={[StyleSheet.absoluteFill, styles.noPicture]}>
+          <Icon name="person" size={140} color="#FFFFFF66" />
+        </View>
+      )}
       <View style={styles.shade} />
       {photos.length > 1 && (
         <View style={styles.dots}>
@@ -84,6 +86,7 @@ function Proofs({ profile: { user } }: { profile: DatingProfile }) {
 
 const styles = StyleSheet.create({
   face: { flex: 1, borderRadius: radius.xl, overflow: 'hidden', pointerEvents: 'none' },
+  noPicture: { alignItems: 'center', justifyContent: 'center', backgroundColor: '#3A4358' },
   shade: {
     position: 'absolute',
     inset: 0,

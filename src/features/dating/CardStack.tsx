@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useDeferredValue } from 'react'
+import { type PropsWithChildren, useDeferredValue } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
 import { Icon } from '#/ui/Icon'
@@ -9,6 +9,7 @@ import { Touchable } from '#/ui/Touchable'
 import { type ToneName, themedStyles, useTheme } from '#/ui/theme'
 import { boostDatingProfile, isBoostUsed } from './datingProfiles'
 import { type Decision, decide, stepBack, useDeck } from './deck'
+import { reasonOf } from './reasonOf'
 import { SwipeCard } from './SwipeCard'
 
 /** On top and beneath it: the next two are drawn with their pictures before they are needed. */
@@ -18,7 +19,8 @@ const IN_THE_AIR = 2
 
 const openProfile = (userId: string) => router.push({ pathname: '/dating/user-profile', params: { userId } })
 
-export function CardStack() {
+/** `children` stand there once nobody is left on the stack. */
+export function CardStack({ children }: PropsWithChildren) {
   // Drawing the next card waits for a card that is flying away.
   const { cards, top, decisions } = useDeferredValue(useDeck())
   const { width, height } = useWindowDimensions()
@@ -42,12 +44,23 @@ export function CardStack() {
         ))}
       </View>
       <View style={styles.actions}>
-        <Round icon="arrow-undo" label="Rewind" tone="warning" disabled={top === 0} onPress={stepBack} />
-        <Round icon="close" label="Pass" tone="danger" size={58} onPress={() => decideOnTop('pass')} />
-        <Round icon="star" label="Super like" tone="primary" size={66} onPress={() => decideOnTop('super')} />
-        <Round icon="heart" label="Like" tone="success" size={58} onPress={() => decideOnTop('like')} />
-        <Round icon="flash" label="Boost" tone="primary" onPress={boost} />
+        {current && (
+          <>
+            <Round icon="arrow-undo" label="Rewind" tone="warning" disabled={top === 0} onPress={stepBack} />
+            <Round icon="close" label="Pass" tone="danger" size={58} onPress={() => decideOnTop('pass')} />
+            <Round
+              icon="star"
+              label="Super like"
+              tone="primary"
+              size={66}
+              onPress={() => decideOnTop('super')}
+            />
+            <Round icon="heart" label="Like" tone="success" size={58} onPress={() => decideOnTop('like')} />
+            <Round icon="flash" label="Boost" tone="primary" onPress={boost} />
+          </>
+        )}
       </View>
+      {!current && <View style={styles.end}>{children}</View>}
     </View>
   )
 }
@@ -68,7 +81,7 @@ async function boost() {
     await boostDatingProfile()
     alert('Boost Activated!', 'Your profile is now boosted for 30 minutes. Get ready for more matches!')
   } catch (error) {
-    alert('Error', (error as Error).message || 'Failed to activate boost')
+    alert('Error', reasonOf(error, 'Failed to activate boost'))
   }
 }
 
@@ -111,12 +124,15 @@ const useStyles = themedStyles(({ colors, tones }) => ({
 
 const styles = StyleSheet.create({
   room: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: space.l },
-  stack: { flex: 1, width: '100%', maxWidth: column.narrow },
+  // Above what comes after the last card, which flies away over it.
+  stack: { flex: 1, width: '100%', maxWidth: column.narrow, zIndex: 1, pointerEvents: 'box-none' },
+  end: { position: 'absolute', inset: 0 },
   actions: {
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: space.m,
+    minHeight: 66 + 2 * space.m,
     paddingVertical: space.m,
   },
 })

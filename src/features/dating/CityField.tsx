@@ -2,6 +2,7 @@ import { alert } from '#/lib/dialogs'
 import { Field } from '#/ui/Field'
 import { IconButton } from '#/ui/IconButton'
 import { createOrUpdateDatingProfile } from './datingProfiles'
+import { reasonOf } from './reasonOf'
 import { useLocate } from './useLocate'
 
 interface Props {
@@ -29,7 +30,7 @@ export function CityField({ value, onChange }: Props) {
         location_longitude: longitude,
       })
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to get location')
+      alert('Error', reasonOf(error, 'Failed to get location'))
     }
   }
 

@@ -15,6 +15,7 @@ import { createOrUpdateDatingProfile, getOwnDatingProfile, type OwnDatingProfile
 import { Finding } from './Finding'
 import { lookingFor } from './options'
 import { wholeNumber } from './profileDraft'
+import { reasonOf } from './reasonOf'
 import { useLocate } from './useLocate'
 
 /** Whom the member wants to be shown. */
@@ -92,7 +93,7 @@ function Filters({ stored }: { stored: OwnDatingProfile | null }) {
       })
       alert('Success', 'Filters applied successfully!', [{ text: 'OK', onPress: goBack }])
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to apply filters')
+      alert('Error', reasonOf(error, 'Failed to apply filters'))
     }
     setApplying(false)
   }

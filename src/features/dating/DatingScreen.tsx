@@ -86,7 +86,6 @@ function Actions({ canRefresh }: { canRefresh: boolean }) {
 
 function Offered({ profile }: { profile: OwnDatingProfile }) {
   const state = useDeck(deck => deck.state)
-  const hasCards = useDeck(deck => deck.top < deck.cards.length)
 
   if (profile.admin_suspended) {
     return (
@@ -108,7 +107,15 @@ function Offered({ profile }: { profile: OwnDatingProfile }) {
       />
     )
   }
-  if (hasCards) return <CardStack />
-  if (state === 'failed') return <ErrorState onRetry={dealCards} />
-  return state === 'ready' ? <SeenEveryone /> : <Finding />
+  return (
+    <CardStack>
+      {state === 'failed' ? (
+        <ErrorState onRetry={dealCards} />
+      ) : state === 'ready' ? (
+        <SeenEveryone />
+      ) : (
+        <Finding />
+      )}
+    </CardStack>
+  )
 }

@@ -6,6 +6,8 @@ import { goBack } from '#/ui/goBack'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 import { deleteDatingProfile } from './datingProfiles'
+import { clearDeck } from './deck'
+import { reasonOf } from './reasonOf'
 
 export function DeleteProfile() {
   const { tones } = useTheme()
@@ -23,10 +25,11 @@ export function DeleteProfile() {
     setDeleting(true)
     try {
       await deleteDatingProfile()
+      clearDeck()
       alert('Success', 'Your dating profile has been deleted')
       goBack()
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to delete profile')
+      alert('Error', reasonOf(error, 'Failed to delete profile'))
       setDeleting(false)
     }
   }

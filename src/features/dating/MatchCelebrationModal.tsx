@@ -16,6 +16,8 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { useInsets } from '#/ui/useInsets'
 import { sendFirstMessage } from './firstMessage'
+import { RisingHearts } from './RisingHearts'
+import { reasonOf } from './reasonOf'
 
 const quickReactions = [
   { text: '👋', label: 'Send a wave' },
@@ -62,7 +64,7 @@ export default function MatchCelebrationModal({
     } catch (error) {
       console.warn('The first message was not sent:', (error as Error).message)
       setSending(false)
-      await alertFailure((error as Error).message || 'Failed to send message')
+      await alertFailure(reasonOf(error, 'Failed to send message'))
     }
   }
   const sendTyped = () => send(text.trim())
@@ -70,6 +72,7 @@ export default function MatchCelebrationModal({
   return (
     <Overlay label="It's a match" onClose={onClose}>
       <View style={styles.ground}>
+        <RisingHearts />
         <Animated.View
           aria-hidden
           style={[

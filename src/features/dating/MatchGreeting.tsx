@@ -1,6 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
+import { Image } from 'expo-image'
 import { lazy, Suspense, useEffect, useState } from 'react'
+import { reachable } from '#/lib/reachable'
 import { supabase } from '#/lib/supabase'
+import { withTimeout } from '#/lib/timing'
 import type { Notification } from '#/state/records'
 import { useApp } from '#/state/store'
 import { getDatingProfile, mainPhoto } from './datingProfiles'
@@ -24,13 +27,22 @@ function unseenMatch(notifications: Notification[]): Match | null {
     : null
 }
 
-/** Who is to be greeted; null when the match has ended or the other one has gone. */
-async function readMatched({ id, member }: Match) {
-  const [match, profile] = await Promise.all([
+const PICTURES_MS = 1500
+
+/** The two who are to be greeted; null when the match has ended or the other one has gone. */
+async function readPair({ id, member }: Match) {
+  const [match, theirs, own] = await Promise.all([
     supabase.from('dating_matches').select('id').eq('id', id).maybeSingle().throwOnError(),
     getDatingProfile(member),
+    getDatingProfile(),
   ])
-  return match.data && profile
+  if (!match.data || !theirs) return null
+  const photo = mainPhoto(theirs) ?? theirs.user?.profile_picture
+  const ownPhoto = own?.user?.profile_picture ?? (own && mainPhoto(own))
+  // The greeting begins with both faces, unless the network is slow.
+  const pictures = [photo, ownPhoto].flatMap(uri => (uri ? reachable(uri) : []))
+  await withTimeout(Image.prefetch(pictures), PICTURES_MS, 'Loading the pictures').catch(() => {})
+  return { name: theirs.user?.full_name, photo, ownPhoto }
 }
 
 /**
@@ -38,11 +50,11 @@ async function readMatched({ id, member }: Match) {
  * read with the greeting.
  */
 export function MatchGreeting() {
-  const me = useApp(state => state.currentUser)
-  return me && <Greeting key={me.id} photo={me.profilePicture} />
+  const me = useApp(state => state.currentUser?.id)
+  return me && <Greeting key={me} />
 }
 
-function Greeting({ photo }: { photo: string | undefined }) {
+function Greeting() {
   const notifications = useApp(state => state.notifications)
   const markAsRead = useApp(state => state.markNotificationAsRead)
   const [match, setMatch] = useState<Match | null>(null)
@@ -54,12 +66,13 @@ function Greeting({ photo }: { photo: string | undefined }) {
     if (noticeId) void markAsRead(noticeId)
   }, [noticeId, markAsRead])
 
-  const { data: profile, isPending } = useQuery({
+  const { data: pair, isPending } = useQuery({
     queryKey: ['new match', match?.id],
-    queryFn: () => match && readMatched(match),
+    queryFn: () => match && readPair(match),
     enabled: match !== null,
+    staleTime: Number.POSITIVE_INFINITY,
   })
-  const isOver = match !== null && profile === null
+  const isOver = match !== null && pair === null
   if (isOver) setMatch(null)
   if (!match || isPending || isOver) return null
 
@@ -72,9 +85,9 @@ function Greeting({ photo }: { photo: string | undefined }) {
       <MatchCelebrationModal
         key={match.id}
         matchedUserId={match.member}
-        matchedUserName={profile?.user?.full_name || 'Someone'}
-        matchedUserPhoto={(profile && mainPhoto(profile)) ?? profile?.user?.profile_picture}
-        currentUserPhoto={photo}
+        matchedUserName={pair?.name || 'Someone'}
+        matchedUserPhoto={pair?.photo}
+        currentUserPhoto={pair?.ownPhoto}
         onClose={close}
       />
     </Suspense>

@@ -13,6 +13,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { addDatingPhoto, deleteDatingPhoto, useOwnDatingProfile } from './datingProfiles'
+import { reasonOf } from './reasonOf'
 
 const MOST_PHOTOS = 9
 
@@ -42,7 +43,7 @@ export function PhotoStrip() {
       }
     } catch (error) {
       console.warn('A dating photo could not be added:', (error as Error).message)
-      alert('Upload Error', (error as Error).message || 'Failed to upload photo. Please try again.')
+      alert('Upload Error', reasonOf(error, 'Failed to upload photo. Please try again.'))
     }
     setAdding(false)
   }
@@ -52,7 +53,7 @@ export function PhotoStrip() {
     try {
       await deleteDatingPhoto(id)
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to delete photo')
+      alert('Error', reasonOf(error, 'Failed to delete photo'))
     }
     setRemoving(null)
   }

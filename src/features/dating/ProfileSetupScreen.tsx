@@ -27,6 +27,7 @@ import { PhotoStrip } from './PhotoStrip'
 import { PickOne, PickSeveral } from './Pick'
 import { Prompts } from './Prompts'
 import { draftOf, fieldsOf, type ProfileDraft } from './profileDraft'
+import { reasonOf } from './reasonOf'
 import { Section } from './Section'
 
 const preview = () => router.push('/dating/profile-preview')
@@ -99,7 +100,7 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
       alert('Success', 'Profile updated successfully!')
       goBack()
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to update profile')
+      alert('Error', reasonOf(error, 'Failed to update profile'))
       setSaving(false)
     }
   }

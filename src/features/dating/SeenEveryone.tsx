@@ -7,6 +7,7 @@ import { EmptyState } from '#/ui/EmptyState'
 import { space } from '#/ui/metrics'
 import { dealCards } from './deck'
 import { clearPassedProfiles } from './discovery'
+import { reasonOf } from './reasonOf'
 
 /** Nobody is left who fits the member's filters. */
 export function SeenEveryone() {
@@ -17,7 +18,7 @@ export function SeenEveryone() {
       await clearPassedProfiles()
       await dealCards()
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to reset passed profiles')
+      alert('Error', reasonOf(error, 'Failed to reset passed profiles'))
     }
     setClearing(false)
   }

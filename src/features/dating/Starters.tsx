@@ -8,6 +8,7 @@ import type { DatingProfile } from './datingProfiles'
 import { takeOut } from './deck'
 import { sendFirstMessage } from './firstMessage'
 import { likeUser } from './likes'
+import { reasonOf } from './reasonOf'
 
 /** First lines to choose from. One is sent with a like, and the chat opens. */
 export function Starters({ profile }: { profile: DatingProfile }) {
@@ -27,7 +28,7 @@ export function Starters({ profile }: { profile: DatingProfile }) {
       router.push(`/messages/${conversation.id}`)
     } catch (error) {
       console.warn('Error sending conversation starter:', (error as Error).message)
-      await alertFailure((error as Error).message || 'Failed to send conversation starter')
+      await alertFailure(reasonOf(error, 'Failed to send conversation starter'))
     }
     setSending(null)
   }

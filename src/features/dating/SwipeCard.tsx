@@ -164,7 +164,8 @@ const styles = StyleSheet.create({
     left: space.xl,
     pointerEvents: 'none',
     transform: [{ rotate: '-12deg' }],
-  },
+    willChange: 'opacity',
+  } as ViewStyle,
   verdict: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -24,6 +24,7 @@ import { likeUser } from './likes'
 import { MediaGrid } from './MediaGrid'
 import { ProfileHero } from './ProfileHero'
 import { ProfileSections } from './ProfileSections'
+import { reasonOf } from './reasonOf'
 import { Starters } from './Starters'
 
 /** One member's dating profile, as others see it. */
@@ -104,7 +105,7 @@ function Decisions({ member, isOwn }: { member: string; isOwn: boolean }) {
       else alert('Liked!', 'Your like has been sent')
     } catch (error) {
       const failure = isSuperLike ? 'Failed to super like user' : 'Failed to like user'
-      alert('Error', (error as Error).message || failure)
+      alert('Error', reasonOf(error, failure))
     }
   }
   return (

@@ -19,6 +19,18 @@ export async function getUserBadges(member: string): Promise<Row<'user_dating_ba
   return data
 }
 
+/** The question that members answer at the moment; null when there is none. */
+export async function getDailyQuestion() {
+  const { data } = await supabase
+    .from('daily_questions')
+    .select()
+    .eq('is_active', true)
+    .order('display_order')
+    .limit(1)
+    .maybeSingle()
+  return data
+}
+
 const MOST_STARTERS = 3
 const QUOTED = 40
 

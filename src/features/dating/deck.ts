@@ -4,6 +4,7 @@ import { whenMemberLeaves } from '#/state/session/account'
 import type { DatingProfile } from './datingProfiles'
 import { getDatingDiscovery, passUser } from './discovery'
 import { likeUser } from './likes'
+import { reasonOf } from './reasonOf'
 
 export type Decision = 'pass' | 'like' | 'super'
 
@@ -51,13 +52,14 @@ async function read(question: () => Promise<Partial<Deck>>, otherwise: Partial<D
   }
 }
 
+export function clearDeck() {
+  asked += 1
+  set(empty)
+}
+
 /** Begins anew. */
 export async function dealCards() {
-  if (get().state === 'new')
-    whenMemberLeaves(() => {
-      asked += 1
-      set(empty)
-    })
+  if (get().state === 'new') whenMemberLeaves(clearDeck)
   set({ ...empty, state: 'loading' })
   await read(async () => {
     const { profiles, hasMore } = await discover([])
@@ -112,7 +114,7 @@ export async function decide(member: string, decision: Decision) {
     await (decision === 'pass' ? passUser(member) : likeUser(member, decision === 'super'))
   } catch (error) {
     bringBack(member)
-    alert('Error', (error as Error).message || failures[decision])
+    alert('Error', reasonOf(error, failures[decision]))
   }
 }
 
