@@ -3048,6 +3048,32 @@ export type Database = {
           {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      user_2fa: {
+        Row: {
+          backup_codes: string[] | null
+          enabled: boolean
+          last_used_at: string | null
+          secret: string | null
+          user_id: string
+        }
+        Insert: {
+          backup_codes?: string[] | null
+          enabled?: boolean
+          last_used_at?: string | null
+          secret?: string | null
+          user_id: string
+        }
+        Update: {
+          backup_codes?: string[] | null
+          enabled?: boolean
+          last_used_at?: string | null
+          secret?: string | null
+          user_id?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"user_2fa_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       user_dating_badges: {
         Row: {
           badge_type: string
@@ -3678,6 +3704,7 @@ export type Database = {
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
       get_profile: { Args: { member: string }; Returns: { id: string; full_name: string; profile_picture: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; post_count: number; follower_count: number; following_count: number }[] }
       get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string; face_service_id: string }[] }
+      get_unfinished_backup_codes: { Args: never; Returns: string[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
       increment_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
@@ -3713,7 +3740,9 @@ export type Database = {
       send_ai_message: { Args: { p_conversation_id: string; p_receiver_id: string; p_content: string; p_message_type?: string | null; p_media_url?: string | null; p_document_url?: string | null; p_document_name?: string | null; p_sticker_id?: string | null; p_status_id?: string | null; p_status_preview_url?: string | null }; Returns: string }
       set_professional_service: { Args: { p_id: string; p_is_active: boolean }; Returns: undefined }
       set_status_audience: { Args: { status: string; level: string; allowed?: string[] | null }; Returns: undefined }
+      set_up_two_factor: { Args: { secret: string; backup_codes: string[] }; Returns: undefined }
       settle_pushes: { Args: { p_tickets: Json; p_gone: string[] }; Returns: undefined }
+      signed_in_member: { Args: never; Returns: string }
       staff_delete_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
@@ -3723,11 +3752,13 @@ export type Database = {
       store_face: { Args: { relationship: string; photo: string; face: string; service_type: string }; Returns: boolean }
       submit_ad_payment: { Args: { ad: string; method: string; proof: string; reference?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
       suspend_professional: { Args: { p_id: string }; Returns: undefined }
+      switch_off_two_factor: { Args: never; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
       unmatch_dating_member: { Args: { match: string }; Returns: undefined }
       update_ai_learnings: { Args: { p_user_id: string; p_communication_style?: string | null; p_preferred_topics?: string[] | null; p_interests?: string[] | null; p_goals?: string[] | null; p_relationship_status?: string | null; p_concerns?: string[] | null; p_response_preferences?: Json | null; p_conversation_patterns?: Json | null; p_satisfaction_score?: number | null; p_ai_notes?: string | null }; Returns: undefined }
       update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       verify_ad_payment: { Args: { submission: string; verdict: string; reason?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
+      verify_two_factor: { Args: { code: string }; Returns: boolean }
       view_status: { Args: { status: string }; Returns: undefined }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }

@@ -30,9 +30,11 @@ export const memberOnly =
     return reply(await work(body, memberId, env, authorization))
   }
 
+/** Asked with the member's own token: an ended session is refused, and one that still owes its two-factor code. */
 async function memberOf(authorization: string, env: Env): Promise<string | undefined> {
-  const response = await fetch(`${env.SUPABASE_URL}/auth/v1/user`, {
+  const response = await fetch(`${env.SUPABASE_URL}/rest/v1/rpc/signed_in_member`, {
+    method: 'POST',
     headers: { apikey: publishableKey(env), authorization },
   })
-  return response.ok ? (await response.json()).id : undefined
+  return response.ok ? ((await response.json()) ?? undefined) : undefined
 }
