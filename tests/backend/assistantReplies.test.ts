@@ -6,7 +6,6 @@ let model: LanguageModel
 let backend: TestBackend
 const modules = () => ({
   replies: require('#/lib/assistant/replies') as typeof import('#/lib/assistant/replies'),
-  liveHelp: require('#/lib/assistant/liveHelp') as typeof import('#/lib/assistant/liveHelp'),
   learnings: require('#/lib/assistant/learnings') as typeof import('#/lib/assistant/learnings'),
 })
 let ana: Awaited<ReturnType<typeof openApp<ReturnType<typeof modules>>>>
@@ -98,43 +97,4 @@ test('nobody gets an open line to the provider', async () => {
     error: 'You have asked very often. Please try again in an hour.',
   })
   expect(model.asked).toHaveLength(1)
-})
-
-test('live help: who is asked, what they read, and when the assistant keeps quiet', async () => {
-  const { liveHelp } = ana.extra
-  await backend.pool.query(`delete from professional_roles`)
-  await backend.pool.query(
-    `insert into professional_roles (name, category, ai_matching_rules, eligible_for_live_chat) values
-       ('Lawyer', 'Legal', '{}', true), ('Grief guide', 'Other', '{"keywords": ["Grief"]}', true)`,
-  )
-  const { rows } = await backend.pool.query('select id, name from professional_roles')
-  const suggested = async (text: string) => {
-    const id = await liveHelp.suggestProfessionalRole('', said(text))
-    return rows.find(row => row.id === id)?.name
-  }
-  expect(await suggested('So much grief')).toBe('Grief guide')
-  expect(await suggested('I need an attorney')).toBe('Lawyer')
-
-  const long = 'a long story. '.repeat(20)
-  const summary = liveHelp.summarizeConversationForProfessional
-  expect(summary(said(long, long, long, long, 'Hello!'), long)).toMatch(/just starting/)
-  expect(summary(said(long, long, long, long, long), long)).toBe(`${long.slice(0, 200)}...`)
-
-  const answers = (text: string, minutesSilent?: number) =>
-    liveHelp.shouldAIRespondInObserverMode(
-      text,
-      '',
-      minutesSilent ? new Date(Date.now() - minutesSilent * 60_000).toISOString() : undefined,
-    )
-  expect([answers('Thank you', 1), answers('ok', 3), answers('what time is it', 1)]).toEqual([
-    true,
-    true,
-    true,
-  ])
-  expect([answers('ok', 1), answers('ok'), answers('I want to die', 1)]).toEqual([false, false, true])
-
-  const unhappy = (...texts: string[]) =>
-    liveHelp.detectNonAgreementAndSuggestAlternative(said(...texts)).shouldEscalate
-  expect(unhappy('a', 'b', 'This is not working')).toBe(true)
-  expect(unhappy('a', 'This is not working')).toBe(false)
 })

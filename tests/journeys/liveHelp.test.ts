@@ -83,8 +83,14 @@ test('a member asks for a person, talks with them, and says how it was', async (
   hers = await product.openPhone(mia, '/messages')
   await hers.getByRole('button', { name: /^Tethervow AI/ }).click()
   await hers.getByText('Hello Mia, I am here').last().waitFor()
-  await write(hers, 'Good that you are there')
-  await bobs.getByRole('main').getByText('Good that you are there').last().waitFor()
+  await write(hers, 'Good to have somebody here')
+  await bobs.getByRole('main').getByText('Good to have somebody here').last().waitFor()
+
+  // What she takes back is gone for him as well.
+  await hers.getByRole('button', { name: 'Delete message' }).last().focus()
+  await hers.keyboard.press('Enter')
+  await answer(hers, 'Delete Message', 'Delete for me')
+  await bobs.getByRole('main').getByText('Good to have somebody here').waitFor({ state: 'detached' })
 
   await hers.getByText('Verified professional has joined the conversation').click()
   await press(hers, 'End Session')
@@ -98,6 +104,15 @@ test('a member asks for a person, talks with them, and says how it was', async (
   await answer(hers, 'Thank You!', 'OK')
   await hers.getByText('⭐ Rate Session').waitFor({ state: 'detached' })
   await hers.getByRole('button', { name: 'Live Help' }).waitFor()
+  // The assistant left the talking to Bob.
+  const said = await query(
+    'select content from messages where sender_id = private.assistant_id() order by created_at',
+  )
+  expect(said.map(({ content }) => content.slice(0, 12))).toEqual([
+    'The previous',
+    'Great news! ',
+    'Your session',
+  ])
 
   const rating = () =>
     query(

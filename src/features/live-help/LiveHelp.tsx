@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
-import { forgetSuggestion, useSuggestedProfessional } from '#/state/professionals/suggestion'
+import type { HistoryEntry } from '#/lib/assistant/learnings'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -15,7 +15,6 @@ import { ProfessionalHelpSuggestionModal } from './ProfessionalHelpSuggestionMod
 import { RequestLiveHelpModal } from './RequestLiveHelpModal'
 import { SessionManagementModal } from './SessionManagementModal'
 import { SessionReviewModal } from './SessionReviewModal'
-import type { Turn } from './summary'
 
 interface Props {
   conversationId: string
@@ -29,7 +28,12 @@ export function LiveHelp({ conversationId, memberId }: Props) {
   // 'request', 'review', or the id of the session that is being managed: its sheet goes with it.
   const [open, setOpen] = useState<string | null>(null)
   useLiveHelpChanges(conversationId)
-  const suggested = useSuggestedProfessional(state => state[conversationId])
+  const suggested = useApp(state => state.suggestedHelp[conversationId])
+  const { forgetSuggestedHelp } = useApp.getState()
+  // Nobody needs the offer once somebody is asked, nor later on.
+  useEffect(() => {
+    if (session && suggested) useApp.getState().forgetSuggestedHelp(conversationId)
+  }, [session, suggested, conversationId])
   const close = () => setOpen(null)
   const reload = () => void reloadLiveHelp(conversationId)
 
@@ -57,9 +61,9 @@ export function LiveHelp({ conversationId, memberId }: Props) {
       <ProfessionalHelpSuggestionModal
         visible={suggested !== undefined && !session && !open}
         professionalType={suggested ?? ''}
-        onClose={() => forgetSuggestion(conversationId)}
+        onClose={() => forgetSuggestedHelp(conversationId)}
         onConfirm={() => {
-          forgetSuggestion(conversationId)
+          forgetSuggestedHelp(conversationId)
           setOpen('request')
         }}
       />
@@ -102,7 +106,7 @@ function Current({ session, onPress }: { session: LiveSession; onPress: () => vo
     <Touchable onPress={onPress} style={styles.current}>
       <Icon name="shield-checkmark-outline" size={22} color={tones.success.text} />
       <View style={styles.text}>
-        <Text variant="label">
+        <Text variant="label" numberOfLines={1}>
           {[session.professional?.full_name || 'Professional', session.role?.name]
             .filter(Boolean)
             .join(' • ')}
@@ -120,7 +124,7 @@ function Current({ session, onPress }: { session: LiveSession; onPress: () => vo
   )
 }
 
-const turnsOf = (conversationId: string, memberId: string): Turn[] =>
+const turnsOf = (conversationId: string, memberId: string): HistoryEntry[] =>
   useApp
     .getState()
     .getMessages(conversationId)

@@ -1,6 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { ScrollView, View } from 'react-native'
+import type { HistoryEntry } from '#/lib/assistant/learnings'
+import {
+  saysEnough,
+  suggestProfessionalRole,
+  summarizeConversationForProfessional,
+} from '#/lib/assistant/liveHelp'
 import { alert } from '#/lib/dialogs'
 import { newId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
@@ -21,12 +27,6 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { createProfessionalSession } from './liveHelp'
-import {
-  saysEnough,
-  suggestProfessionalRole,
-  summarizeConversationForProfessional,
-  type Turn,
-} from './summary'
 
 /** As many are looked for, and so many of them shown. The request goes to the first. */
 const LOOKED_FOR = 5
@@ -40,7 +40,7 @@ interface Props {
   onClose: () => void
   conversationId: string
   userId: string
-  conversationHistory: () => Turn[]
+  conversationHistory: () => HistoryEntry[]
   onSessionCreated: () => void
 }
 
@@ -49,7 +49,8 @@ export const RequestLiveHelpModal = (props: Props) => props.visible && <Request 
 
 function Request({ onClose, conversationId, userId, conversationHistory, onSessionCreated }: Props) {
   const [history] = useState(conversationHistory)
-  const summary = saysEnough(history) ? summarizeConversationForProfessional(history) : TOO_LITTLE
+  const latest = history.findLast(({ role }) => role === 'user')?.content ?? ''
+  const summary = saysEnough(history) ? summarizeConversationForProfessional(history, latest) : TOO_LITTLE
   const roles = useActiveRoles().data?.filter(role => role.eligible_for_live_chat)
   const [chosenId, setChosenId] = useState<string>()
   const [hasConsented, setConsented] = useState(false)

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { openChannel } from '#/lib/liveChannel'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
+import { useApp } from '#/state/store'
 
 /** Sessions in which a professional helps in a member's conversation with the assistant. */
 
@@ -29,9 +30,11 @@ async function readSessions(conversationId: string) {
 export type LiveSession = Awaited<ReturnType<typeof readSessions>>[number]
 
 export function useLiveHelp(conversationId: string) {
+  const withAssistant = useApp(state => state.getConversation(conversationId)?.withAssistant)
   const { data = [] } = useQuery({
     queryKey: keyOf(conversationId),
     queryFn: () => readSessions(conversationId),
+    enabled: withAssistant === true,
     staleTime: 0,
   })
   return {

@@ -1,5 +1,6 @@
 import { type Ref, useMemo, useState } from 'react'
 import { View } from 'react-native'
+import { useLiveHelp } from '#/features/live-help/liveHelp'
 import type { Message } from '#/state/records'
 import { useApp } from '#/state/store'
 import { EmptyState } from '#/ui/EmptyState'
@@ -27,6 +28,8 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
   const thoughts = useThoughts(conversationId, memberId)
   const warnings = useWarnings(conversationId)
   const assistantId = useAssistantId()
+  const { session } = useLiveHelp(conversationId)
+  const professionalId = session?.status === 'active' ? session.professional?.user_id : undefined
   const { ratings, rate } = useRatings(conversationId)
   const [reading, setReading] = useState(false)
   const [isWhole, setWhole] = useState(false)
@@ -58,12 +61,13 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
     <ChatScroller
       ref={ref}
       entries={entries}
-      extraData={[warnings, ratings, assistantId]}
+      extraData={[warnings, ratings, assistantId, session]}
       renderEntry={entry => (
         <MessageRow
           {...entry}
           warning={warnings.get(entry.id)}
           byAssistant={entry.message.senderId === assistantId}
+          session={!entry.own && entry.message.senderId === professionalId ? session : undefined}
           rating={ratings[entry.id]}
           onRate={rate}
         />

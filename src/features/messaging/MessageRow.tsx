@@ -1,8 +1,10 @@
 import { memo } from 'react'
 import { View } from 'react-native'
+import type { LiveSession } from '#/features/live-help/liveHelp'
 import type { Outgoing } from '#/state/messaging/outbox'
 import type { MessageWarning } from '#/state/records'
 import { useApp } from '#/state/store'
+import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { column, radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
@@ -18,6 +20,8 @@ import { WarningCard } from './WarningCard'
 interface Props extends ChatEntry {
   warning: MessageWarning | undefined
   byAssistant: boolean
+  /** The session in which its author helps as a professional. */
+  session: LiveSession | undefined
   /** What the member thinks of it, if the assistant wrote it. */
   rating: Rating | undefined
   onRate: (messageId: string, rating: Rating) => void
@@ -27,11 +31,13 @@ interface Props extends ChatEntry {
 export const MessageRow = memo(function MessageRow({
   message,
   own,
+  concernsMember,
   day,
   follows,
   thinking,
   warning,
   byAssistant,
+  session,
   rating,
   onRate,
 }: Props) {
@@ -55,12 +61,27 @@ export const MessageRow = memo(function MessageRow({
           Tethervow AI
         </Text>
       )}
+      {session && !follows && (
+        <View style={styles.author}>
+          <Text variant="label" color="secondary">
+            {session.professional?.full_name || 'Professional'}
+          </Text>
+          {session.role && <Badge title={session.role.name} icon="shield-checkmark-outline" tone="success" />}
+        </View>
+      )}
       <Holdable
-        onDelete={unsent || thinking ? undefined : () => handleDeleteMessage(message)}
+        onDelete={unsent || thinking || !concernsMember ? undefined : () => handleDeleteMessage(message)}
         hasParts={message.messageType !== 'text'}
         style={[styles.line, own && styles.ownLine]}
       >
-        <View style={[styles.bubble, own && styles.own, message.messageType !== 'text' && styles.stacked]}>
+        <View
+          style={[
+            styles.bubble,
+            own && styles.own,
+            session && styles.professional,
+            message.messageType !== 'text' && styles.stacked,
+          ]}
+        >
           {thinking ? (
             <Thinking />
           ) : (
@@ -70,7 +91,7 @@ export const MessageRow = memo(function MessageRow({
                 <Text variant="caption" color={own ? 'white' : 'secondary'}>
                   {unsent && !unsent.failed ? 'Sending...' : clockTime(message.createdAt)}
                 </Text>
-                {byAssistant && (
+                {byAssistant && concernsMember && (
                   <RatingButtons rating={rating} onRate={chosen => onRate(message.id, chosen)} />
                 )}
               </View>
@@ -145,6 +166,12 @@ const useStyles = themedStyles(({ colors, tones }) => ({
     borderBottomRightRadius: space.xs,
     backgroundColor: tones.primary.fill,
   },
+  professional: {
+    borderLeftWidth: 4,
+    borderLeftColor: tones.success.fill,
+    backgroundColor: tones.success.tint,
+  },
+  author: { flexDirection: 'row', alignItems: 'center', gap: space.s },
   stacked: { flexDirection: 'column', flexWrap: 'nowrap' },
   foot: {
     flexDirection: 'row',

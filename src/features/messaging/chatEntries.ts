@@ -7,6 +7,8 @@ export interface ChatEntry {
   id: string
   message: Message | Outgoing
   own: boolean
+  /** Written to the member or by them. A professional also sees what the two others say. */
+  concernsMember: boolean
   /** Of the first message of a day. */
   day?: string | undefined
   /** Comes from the same person as the one above it. */
@@ -40,6 +42,7 @@ export function chatEntries(
       id: message.id,
       message,
       own: message.senderId === memberId,
+      concernsMember: [message.senderId, message.receiverId].includes(memberId),
       day: isFirst ? dayName(message.createdAt) : undefined,
       follows: !isFirst && shown[index - 1]?.senderId === message.senderId,
       thinking: awaited.includes(message),

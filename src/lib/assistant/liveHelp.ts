@@ -1,5 +1,4 @@
-import { attempt } from '#/lib/attempt'
-import { supabase } from '#/lib/supabase'
+import type { Row } from '#/lib/database.types'
 import { isCrisis } from './fallback'
 import type { HistoryEntry } from './learnings'
 
@@ -10,12 +9,15 @@ const GREETING =
 const MEANINGFUL_TEXTS = 5
 const LONGEST_SUMMARY = 200
 
+/** Whether a conversation tells enough of the member's need to be summed up. */
+export const saysEnough = (history: HistoryEntry[]) =>
+  history.filter(
+    ({ role, content }) => role === 'user' && content.trim().length > 10 && !GREETING.test(content.trim()),
+  ).length >= MEANINGFUL_TEXTS
+
 /** What a professional reads before they accept. */
 export function summarizeConversationForProfessional(history: HistoryEntry[], latestMessage: string): string {
-  const meaningful = history.filter(
-    ({ role, content }) => role === 'user' && content.trim().length > 10 && !GREETING.test(content.trim()),
-  )
-  if (meaningful.length < MEANINGFUL_TEXTS) {
+  if (!saysEnough(history)) {
     return 'The user is just starting the conversation. More context is needed to provide a meaningful summary for a professional.'
   }
   if (latestMessage.length > LONGEST_SUMMARY) return `${latestMessage.slice(0, LONGEST_SUMMARY)}...`
@@ -37,32 +39,31 @@ const TOPICS: [categories: string[], words: string[]][] = [
   [['relationship'], ['relationship', 'partner', 'marriage', 'couple']],
 ]
 
-/** The id of the professional role that fits the conversation; null when there is none to choose from. */
-export const suggestProfessionalRole = (summary: string, history: HistoryEntry[]): Promise<string | null> =>
-  attempt('Error suggesting professional role:', null, async () => {
-    const { data, error } = await supabase
-      .from('professional_roles')
-      .select('id, name, category, ai_matching_rules')
-      .eq('is_active', true)
-      .eq('eligible_for_live_chat', true)
-    if (error) throw error
-    const text = [...history.map(({ content }) => content), summary].join(' ').toLowerCase()
-    const has = (words: string[]) => words.some(word => text.includes(word.toLowerCase()))
-    const categoryOf = (role: { category: string | null }) => (role.category ?? '').toLowerCase()
+type Role = Pick<Row<'professional_roles'>, 'id' | 'name' | 'category' | 'ai_matching_rules'>
 
-    const fitting = data.find(role => {
-      const { keywords = [] } = (role.ai_matching_rules ?? {}) as { keywords?: string[] }
-      const category = categoryOf(role)
-      return (
-        has(keywords) ||
-        TOPICS.some(([categories, words]) => categories.some(one => category.includes(one)) && has(words))
-      )
-    })
-    const usual = data.find(
-      role => categoryOf(role).includes('mental') || role.name.toLowerCase().includes('counselor'),
+/** Which of the roles fits the conversation. Undefined only when there is none. */
+export function suggestProfessionalRole<Offered extends Role>(
+  roles: Offered[],
+  summary: string,
+  history: HistoryEntry[],
+): Offered | undefined {
+  const text = [...history.map(({ content }) => content), summary].join(' ').toLowerCase()
+  const has = (words: string[]) => words.some(word => text.includes(word.toLowerCase()))
+
+  const fitting = roles.find(role => {
+    const { keywords = [] } = (role.ai_matching_rules ?? {}) as { keywords?: string[] }
+    const category = role.category.toLowerCase()
+    return (
+      has(keywords) ||
+      TOPICS.some(([categories, words]) => categories.some(one => category.includes(one)) && has(words))
     )
-    return (fitting ?? usual ?? data[0])?.id ?? null
   })
+  const usual = roles.find(
+    ({ category, name }) =>
+      category.toLowerCase().includes('mental') || name.toLowerCase().includes('counselor'),
+  )
+  return fitting ?? usual ?? roles[0]
+}
 
 const ADDRESSED = [
   /(?:^|\s)(?:ai|tethervow ai|you)(?:\s|$|,|!|\.|\?)/i,

@@ -1,6 +1,14 @@
 import type { HistoryEntry } from '#/lib/assistant/learnings'
+import {
+  detectNonAgreementAndSuggestAlternative,
+  shouldAIRespondInObserverMode,
+} from '#/lib/assistant/liveHelp'
 import { type AIResponse, getAIResponse, getOrCreateAIUser } from '#/lib/assistant/replies'
 import { supabase } from '#/lib/supabase'
+import {
+  checkActiveSessionsForInactivity,
+  readProfessionalsLastWord,
+} from '#/state/professionals/leadingProfessional'
 import { isDeletedFor, type Message } from '#/state/records'
 import { isSignedInNow, type Slice } from '#/state/slice'
 
@@ -52,8 +60,6 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
       if (message.messageType !== 'text' || !content || me?.id !== senderId) return
       if (message.receiverId !== (await getOrCreateAIUser())?.id) return
 
-      const awaited = { id: message.id, conversationId, since: new Date().toISOString() }
-      set(({ awaitedReplies }) => ({ awaitedReplies: [...awaitedReplies, awaited] }))
       const earlier = get()
         .getMessages(conversationId)
         .filter(one => one.createdAt < message.createdAt && !isDeletedFor(me.id, one))
@@ -63,6 +69,10 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
           content: one.content,
         }),
       )
+      if (await leavesItToProfessional(message, history)) return
+
+      const awaited = { id: message.id, conversationId, since: new Date().toISOString() }
+      set(({ awaitedReplies }) => ({ awaitedReplies: [...awaitedReplies, awaited] }))
       try {
         const reply = await getAIResponse(content, history, !earlier.length, me)
         if (!isHere(me.id)) return
@@ -84,6 +94,16 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
     forgetSuggestedHelp: conversationId =>
       set(({ suggestedHelp: { [conversationId]: _, ...others } }) => ({ suggestedHelp: others })),
   }
+}
+
+/** While a professional leads the conversation, the assistant speaks when it is asked, or they are silent. */
+async function leavesItToProfessional({ conversationId, content }: Message, history: HistoryEntry[]) {
+  const lastWord = await readProfessionalsLastWord(conversationId)
+  if (!lastWord || shouldAIRespondInObserverMode(content, conversationId, lastWord)) return false
+  void checkActiveSessionsForInactivity()
+  const { shouldEscalate, suggestion } = detectNonAgreementAndSuggestAlternative(history)
+  if (shouldEscalate) console.log('Non-agreement detected, escalation suggested:', suggestion)
+  return true
 }
 
 function toParameters({

@@ -1,0 +1,68 @@
+import type { HistoryEntry } from './learnings'
+import {
+  detectNonAgreementAndSuggestAlternative,
+  saysEnough,
+  shouldAIRespondInObserverMode,
+  suggestProfessionalRole,
+  summarizeConversationForProfessional,
+} from './liveHelp'
+
+const said = (...texts: string[]): HistoryEntry[] => texts.map(content => ({ role: 'user', content }))
+const four = said(...Array(4).fill('I really need somebody'))
+
+test.each([
+  ['ten chars!', false],
+  ['good morning!!', false],
+  ['Thank you, . !', false],
+  ['good morning, I need help', true],
+  ['eleven char', true],
+])('"%s" as the fifth message says enough: %s', (text, enough) => {
+  expect(saysEnough([...four, ...said(text)])).toBe(enough)
+})
+
+test('a professional reads the latest message, shortened', () => {
+  expect(summarizeConversationForProfessional(four, 'Hello')).toMatch(/^The user is just starting/)
+  const latest = 'a'.repeat(250)
+  expect(summarizeConversationForProfessional([...four, ...said(latest)], latest)).toBe(
+    `${latest.slice(0, 200)}...`,
+  )
+})
+
+test.each([
+  ['my lawyer says no', 'Legal Adviser'],
+  ['it is GRIEF, and my lawyer knows', 'Mourning'],
+  ['nothing in particular', 'Counselor'],
+])('"%s" speaks for the %s', (text, name) => {
+  const role = (name: string, category: string, keywords: string[] = []) => ({
+    id: name,
+    name,
+    category,
+    ai_matching_rules: { keywords },
+  })
+  const roles = [
+    role('Coach', 'Coaching'),
+    role('Mourning', 'Other', ['grief']),
+    role('Legal Adviser', 'Legal'),
+    role('Counselor', 'Mental Health'),
+  ]
+  expect(suggestProfessionalRole(roles, '', said(text))?.name).toBe(name)
+})
+
+test.each([
+  ['Thank you', 1, true],
+  ['ok', 3, true],
+  ['ok', 1, false],
+  ['what time is it', 1, true],
+  ['how I came to be where I am now is a long and sad story', 1, false],
+  ['I want to die', 1, true],
+])('"%s", after %i minutes without the professional: the assistant answers: %s', (text, minutes, answers) => {
+  const lastWord = new Date(Date.now() - minutes * 60_000).toISOString()
+  expect(shouldAIRespondInObserverMode(text, '', lastWord)).toBe(answers)
+})
+
+test('who says that it does not help seems unhappy, once there is a conversation', () => {
+  const isUnhappy = (...texts: string[]) =>
+    detectNonAgreementAndSuggestAlternative(said(...texts)).shouldEscalate
+  expect(isUnhappy('a', 'b', 'This is not working')).toBe(true)
+  expect(isUnhappy('a', 'This is not working')).toBe(false)
+})
