@@ -157,9 +157,25 @@ describe('reviews', () => {
     )
   }
 
+  /** Every change of a review that somebody is told of, from now on. */
+  const listen = async (who: Member) => {
+    const changes: unknown[] = []
+    const everything = { event: '*', schema: 'public', table: 'professional_reviews' } as const
+    await new Promise<void>(resolve =>
+      who.client
+        .channel('reviews')
+        .on('postgres_changes', everything, change => changes.push(change))
+        .on('system', {}, ({ status }) => status === 'ok' && resolve())
+        .subscribe(),
+    )
+    return changes
+  }
+
   test('an anonymous one tells the professional its stars and text only, even one who is staff', async () => {
     const reviewed = await professional('Reviewed', {}, await backend.staff('super_admin', 'Reviewed'))
     const [named, hidden] = [await backend.member('Nora'), await backend.member('Hidden')]
+    const moderator = await backend.staff('moderator')
+    const [toldModerator, toldReviewed] = await Promise.all([listen(moderator), listen(reviewed)])
     await review(hidden, reviewed.profile, true, 2)
     await review(named, reviewed.profile, false, 5)
 
@@ -183,7 +199,10 @@ describe('reviews', () => {
       expect(JSON.stringify(read.data)).not.toContain('"rating"')
     }
 
-    const moderator = await backend.staff('moderator')
+    while (toldModerator.length < 4) await new Promise(resolve => setTimeout(resolve, 20))
+    expect(toldReviewed).toEqual([])
+    await Promise.all([moderator, reviewed].map(({ client }) => client.removeAllChannels()))
+
     const seen = await moderator.client
       .from('professional_reviews')
       .select('user_id')

@@ -3,6 +3,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { type ReactNode, useRef, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { refusalOr } from '#/lib/isRefusal'
 import { newId } from '#/lib/newId'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
@@ -135,7 +136,7 @@ function BookingForm({ roles, named }: FormProps) {
       )
     } catch (error) {
       console.warn('Error creating booking:', error)
-      alert('Error', (error as Error).message || 'Failed to create booking')
+      alert('Error', refusalOr(error, 'Failed to create booking'))
     }
     setBusy(false)
   }

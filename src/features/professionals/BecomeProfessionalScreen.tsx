@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { refusalOr } from '#/lib/isRefusal'
+import { normalizePhoneNumber } from '#/lib/phoneNumbers'
 import { reloadOwnProfile } from '#/state/professionals/ownProfile'
 import type { ProfessionalRole } from '#/state/professionals/roles'
-import { saveProfile } from '#/state/profiles/profile'
+import { INVALID_PHONE, saveProfile } from '#/state/profiles/profile'
 import type { User } from '#/state/records'
 import { useApp } from '#/state/store'
 import { refreshProofs } from '#/state/verification/refreshProofs'
@@ -76,6 +78,9 @@ function Steps({ me, roles, hasProfile, start }: Props) {
       )
     }
     if (!account.fullName.trim()) return alert('Error', 'Please enter your full name')
+    if (account.phoneNumber.trim() && !normalizePhoneNumber(account.phoneNumber)) {
+      return alert('Error', INVALID_PHONE)
+    }
     setSubmitting(true)
     try {
       await saveAccount(me, account)
@@ -90,7 +95,7 @@ function Steps({ me, roles, hasProfile, start }: Props) {
       goBack()
     } catch (error) {
       console.warn('Error submitting application:', error)
-      alert('Error', (error as Error).message || 'Failed to submit application')
+      alert('Error', refusalOr(error, 'Failed to submit application'))
     }
     setSubmitting(false)
   }

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { dateAndTime } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { refusalOr } from '#/lib/isRefusal'
 import { reloadOwnProfile } from '#/state/professionals/ownProfile'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -25,6 +26,7 @@ import { useTheme } from '#/ui/theme'
 import { useRouteExists } from '#/ui/useRouteExists'
 import {
   type Availability,
+  readRate,
   type Status,
   saveAvailability,
   statuses,
@@ -73,6 +75,9 @@ function Settings({ form: stored, status }: Props) {
   const change = (fields: Partial<Availability>) => setForm(before => ({ ...before, ...fields }))
 
   const handleSave = async () => {
+    if (form.hasPricing && form.rate.trim() && readRate(form.rate) === null) {
+      return alert('Error', 'Please enter a valid rate, like 12.50.')
+    }
     setSaving(true)
     try {
       await saveAvailability(form)
@@ -81,7 +86,7 @@ function Settings({ form: stored, status }: Props) {
       goBack()
     } catch (error) {
       console.warn('Error saving data:', error)
-      alert('Error', (error as Error).message || 'Failed to save availability settings')
+      alert('Error', refusalOr(error, 'Failed to save availability settings'))
     }
     setSaving(false)
   }

@@ -102,8 +102,7 @@ export function readRate(typed: string): number | null {
 }
 
 export function saveAvailability(form: Availability) {
-  const rate = form.hasPricing && form.rate.trim() ? readRate(form.rate) : undefined
-  if (rate === null) throw new Error('Please enter a valid rate, like 12.50.')
+  const rate = form.hasPricing ? readRate(form.rate) : null
   return supabase
     .rpc('save_professional_availability', {
       p_status: form.status,
@@ -115,7 +114,7 @@ export function saveAvailability(form: Availability) {
         p_quiet_end: form.quietEnd,
         p_timezone: form.timezone,
       }),
-      ...(rate !== undefined && { p_rate: rate, p_currency: form.currency, p_unit: form.unit }),
+      ...(rate !== null && { p_rate: rate, p_currency: form.currency, p_unit: form.unit }),
     })
     .throwOnError()
 }
