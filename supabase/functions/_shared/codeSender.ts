@@ -1,6 +1,7 @@
-import { callBackend, callProcedure, type Env } from './databaseOnly.ts'
+import { callProcedure, type Env } from './databaseOnly.ts'
 import { isBackend } from './keys.ts'
 import { memberOnly } from './memberOnly.ts'
+import { isStaff } from './staffOnly.ts'
 
 /** What codes are sent by: an account with a provider, as super admins or the environment name it. */
 type Settings = Record<string, string | undefined>
@@ -43,9 +44,9 @@ export function codeSender({ destination, service, write }: Sender) {
   }
 
   const forStaff = memberOnly(async (body, member, env) => {
-    const path = `/rest/v1/users?select=id&id=eq.${member}&role=eq.super_admin&banned_at=is.null`
-    const isSuperAdmin = (await (await callBackend(env, 'GET', path)).json()).length === 1
-    return isSuperAdmin ? send(body, env) : { success: false, error: 'Only Super Admins can send test codes' }
+    return (await isStaff(env, member, 'super_admin'))
+      ? send(body, env)
+      : { success: false, error: 'Only Super Admins can send test codes' }
   })
 
   return async (request: Request, env: Env): Promise<Response> => {

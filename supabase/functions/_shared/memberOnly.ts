@@ -5,7 +5,7 @@ const FROM_BROWSERS = {
   'access-control-allow-headers': 'authorization, x-client-info, apikey, content-type',
 }
 
-type Work = (
+export type Work = (
   body: Record<string, unknown>,
   memberId: string,
   env: Env,
@@ -13,9 +13,12 @@ type Work = (
   authorization: string,
 ) => Promise<object>
 
+/** Why a member may not call a function, if they may not. */
+type Refuse = (memberId: string, env: Env) => Promise<string | undefined>
+
 /** A function for signed-in members. Sends back what `work` answers, as JSON. */
 export const memberOnly =
-  (work: Work) =>
+  (work: Work, refuse?: Refuse) =>
   async (request: Request, env: Env): Promise<Response> => {
     const reply = (answer: object, status = 200) => Response.json(answer, { status, headers: FROM_BROWSERS })
     if (request.method === 'OPTIONS') return reply({})
@@ -23,6 +26,8 @@ export const memberOnly =
     const authorization = request.headers.get('authorization') ?? ''
     const memberId = await memberOf(authorization, env)
     if (!memberId) return reply({ success: false, error: 'Please sign in again.' }, 401)
+    const refusal = await refuse?.(memberId, env)
+    if (refusal) return reply({ success: false, error: refusal }, 403)
     const body = await request.json().catch(() => null)
     if (typeof body !== 'object' || body === null) {
       return reply({ success: false, error: 'The request is not valid.' }, 400)
