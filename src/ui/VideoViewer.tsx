@@ -1,4 +1,5 @@
 import { useVideoPlayer, VideoView } from 'expo-video'
+import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { reachable } from '#/lib/reachable'
 import { Viewer } from './Viewer'
@@ -12,7 +13,9 @@ interface Props {
 
 /** Plays a video at once, in full, with the platform's own controls. */
 export function VideoViewer({ uri, label, onClose }: Props) {
-  const player = useVideoPlayer(reachable(uri), created => created.play())
+  const player = useVideoPlayer(reachable(uri))
+  // A browser has nothing to play before the view is there.
+  useEffect(() => player.play(), [player])
   return (
     <Viewer label={label} onClose={onClose}>
       <VideoView player={player} contentFit="contain" style={styles.video} />

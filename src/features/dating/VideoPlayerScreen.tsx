@@ -1,6 +1,7 @@
 import { useEvent, useEventListener } from 'expo'
 import { useLocalSearchParams } from 'expo-router'
 import { useVideoPlayer, VideoView } from 'expo-video'
+import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { maySound } from '#/lib/maySound'
 import { reachable } from '#/lib/reachable'
@@ -21,8 +22,9 @@ export function VideoPlayerScreen() {
     created.loop = true
     // After a reload the browser plays nothing aloud.
     created.muted = !maySound()
-    created.play()
   })
+  // A browser has nothing to play before the view is there.
+  useEffect(() => player.play(), [player])
   const { status } = useEvent(player, 'statusChange', { status: player.status })
   useEventListener(player, 'statusChange', ({ error }) => {
     if (error) console.warn('Video error:', error.message)

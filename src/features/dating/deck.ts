@@ -115,6 +115,8 @@ export async function decide(member: string, decision: Decision) {
   } catch (error) {
     bringBack(member)
     alert('Error', reasonOf(error, failures[decision]))
+    // They may have left, and would come back for ever.
+    await renewCards()
   }
 }
 
