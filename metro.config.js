@@ -12,10 +12,15 @@ const replaced = {
   './views/SuspenseFallback': own('SuspenseFallback.tsx'),
 }
 
-config.resolver.resolveRequest = (context, name, platform) =>
-  platform === 'web' && name in replaced && context.originModulePath.includes('expo-router')
+// Its single modules ask for helpers in a way that this bundler doesn't answer. Its own bundle has them.
+const pdfLib = path.join(__dirname, 'node_modules/pdf-lib/dist/pdf-lib.min.js')
+
+config.resolver.resolveRequest = (context, name, platform) => {
+  if (name === 'pdf-lib') return { type: 'sourceFile', filePath: pdfLib }
+  return platform === 'web' && name in replaced && context.originModulePath.includes('expo-router')
     ? { type: 'sourceFile', filePath: replaced[name] }
     : context.resolveRequest(context, name, platform)
+}
 
 // Modules run when they are first needed, which halves the time that a phone is busy at the start.
 const { getTransformOptions } = config.transformer

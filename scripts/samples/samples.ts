@@ -4,6 +4,7 @@ import { createClient } from '@supabase/supabase-js'
 import type { PoolClient } from 'pg'
 import sharp from 'sharp'
 import type { Backend } from '../../local/backend'
+import { addAds } from './ads'
 import { addDaters } from './dating'
 import { addFeed } from './feed'
 import { addMessages } from './messaging'
@@ -15,13 +16,13 @@ import { addReels } from './reels'
 import { addCouples } from './registry'
 
 /** What each area adds, one after the other. A new area has a file of its own here. */
-const areas = [addCouples, addFollows, addFeed, addReels, addMessages, addProfessionals, addDaters]
+const areas = [addCouples, addFollows, addFeed, addReels, addMessages, addProfessionals, addDaters, addAds]
 
 export interface Samples {
   /** Passes row-level security. Everything is written in one transaction. */
   sql: PoolClient['query']
   idOf: Record<Name, string>
-  /** The address of a file in `pictures` ("rings.svg"), which from then on is that member's. */
+  /** The address of a file in `pictures` ("rings.svg"), which is the member's who has it first. */
   file(name: string, owner: Name): Promise<string>
 }
 
@@ -67,13 +68,17 @@ export async function addSamples(backend: Backend, robinsEmail: string) {
       await sql('update public.users set profile_picture = $2 where id = $1', [idOf[name], portraits[index]])
       await give(`${name}.webp`, idOf[name])
     }
+    const addresses = new Map<string, string>()
     const file: Samples['file'] = async (name, owner) => {
+      const known = addresses.get(name)
+      if (known) return known
       const source = readFileSync(path.join(__dirname, 'pictures', name))
       const isDrawing = name.endsWith('.svg')
       const stored = isDrawing ? name.replace('.svg', '.webp') : name
       const bytes = isDrawing ? await sharp(source).webp().toBuffer() : source
       const address = await upload(stored, bytes, stored.endsWith('.mp4') ? 'video/mp4' : 'image/webp')
       await give(stored, idOf[owner])
+      addresses.set(name, address)
       return address
     }
     for (const add of areas) await add({ sql, idOf, file })

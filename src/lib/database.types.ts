@@ -3660,6 +3660,7 @@ export type Database = {
       accept_live_help: { Args: { p_id: string }; Returns: undefined }
       accept_relationship_request: { Args: { request: string }; Returns: undefined }
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
+      ad_totals: { Args: never; Returns: { ads: number; active: number; impressions: number }[] }
       add_dating_photo: { Args: { url: string }; Returns: Database['public']['Tables']['dating_photos']['Row'] }
       apply_as_professional: { Args: { p_role_id: string; p_details: Json }; Returns: string }
       approve_identity_document: { Args: { document: string }; Returns: undefined }
@@ -3757,7 +3758,7 @@ export type Database = {
       unmatch_dating_member: { Args: { match: string }; Returns: undefined }
       update_ai_learnings: { Args: { p_user_id: string; p_communication_style?: string | null; p_preferred_topics?: string[] | null; p_interests?: string[] | null; p_goals?: string[] | null; p_relationship_status?: string | null; p_concerns?: string[] | null; p_response_preferences?: Json | null; p_conversation_patterns?: Json | null; p_satisfaction_score?: number | null; p_ai_notes?: string | null }; Returns: undefined }
       update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
-      verify_ad_payment: { Args: { submission: string; verdict: string; reason?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
+      verify_ad_payment: { Args: { submission: string; verdict: string; reason?: string | null; seen?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
       verify_two_factor: { Args: { code: string }; Returns: boolean }
       view_status: { Args: { status: string }; Returns: undefined }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }

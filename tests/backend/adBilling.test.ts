@@ -104,6 +104,33 @@ test('nobody pays for another’s ad, with another’s proof, nothing, or into a
   expect((await decide(olu, data.id, 'approved')).error?.code).toBe('42501')
 })
 
+test('a payment that is sent again with something mended is the same one, and admins decide what they saw', async () => {
+  const [ad, proof, new_id] = [await adOf(olu), await proofOf(olu), randomUUID()]
+  const seen = () => stored(ad).then(({ updated_at }) => updated_at)
+  await submit(olu, ad, proof, { new_id, reference: 'A1' }).throwOnError()
+  const first = await seen()
+  await submit(olu, ad, proof, { new_id, reference: 'A2' }).throwOnError()
+  const payments = await sql(
+    'select transaction_reference from payment_submissions where advertisement_id = $1',
+    ad,
+  )
+  expect(payments).toEqual([{ transaction_reference: 'A2' }])
+
+  const approve = (version: Date) =>
+    admin.client.rpc('verify_ad_payment', { submission: new_id, verdict: 'approved', seen: version })
+  expect((await approve(first)).error?.message).toMatch(/has changed since/)
+  const { data } = await admin.client
+    .from('advertisements')
+    .select('updated_at')
+    .eq('id', ad)
+    .single()
+    .throwOnError()
+  await approve(data.updated_at).throwOnError()
+  expect((await submit(olu, ad, proof, { new_id, reference: 'A3' })).data).toMatchObject({
+    status: 'approved',
+  })
+})
+
 test('the reason of a rejection stands on the ad, and approving clears it', async () => {
   const [ad, proof] = [await adOf(olu), await proofOf(olu)]
   const pay = async () => (await submit(olu, ad, proof).throwOnError()).data.id
@@ -114,7 +141,9 @@ test('the reason of a rejection stands on the ad, and approving clears it', asyn
     active: false,
     rejection_reason: 'Unreadable',
   })
-  await decide(admin, await pay(), 'approved').throwOnError()
+  const again = await pay()
+  expect(await stored(ad)).toMatchObject({ status: 'pending', billing_status: 'pending' })
+  await decide(admin, again, 'approved').throwOnError()
   expect(await stored(ad)).toMatchObject({ status: 'approved', active: true, rejection_reason: null })
 })
 

@@ -1,15 +1,20 @@
 import { type Href, router } from 'expo-router'
 import { View } from 'react-native'
+import { useReadOnReturn } from '#/lib/useReadOnReturn'
 import type { User } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { Entrance } from '#/ui/Entrance'
+import { Icon } from '#/ui/Icon'
 import { ListRow } from '#/ui/ListRow'
-import { space } from '#/ui/metrics'
+import { radius, space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
+import { useTheme } from '#/ui/theme'
 import { useRouteExists } from '#/ui/useRouteExists'
+import { usePendingPayments } from './ads/paymentReviews'
+import { isAtLeast } from './roles'
 import { StaffGate } from './StaffGate'
 import { tilesFor } from './tiles'
 
@@ -25,6 +30,8 @@ export const AdminDashboardScreen = () => (
 function Dashboard() {
   const me = useApp(state => state.currentUser)
   const exists = useRouteExists()
+  const { data: pendingPayments = 0 } = usePendingPayments(isAtLeast(me?.role, 'admin'))
+  useReadOnReturn(['staff', 'payment_submissions'])
   if (!me) return null
   return (
     <Screen title={TITLE}>
@@ -43,6 +50,11 @@ function Dashboard() {
                   tone={tone}
                   title={tile.title}
                   subtitle={tile.text}
+                  trailing={
+                    tile.path === '/admin/payment-verifications' && pendingPayments > 0 ? (
+                      <PendingPayments count={pendingPayments} />
+                    ) : undefined
+                  }
                   onPress={() => router.push(tile.path as Href)}
                 />
               ))}
@@ -51,6 +63,32 @@ function Dashboard() {
         ))}
       </Entrance>
     </Screen>
+  )
+}
+
+function PendingPayments({ count }: { count: number }) {
+  const { tones } = useTheme()
+  return (
+    <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.s }}>
+      <View style={{ alignItems: 'center' }}>
+        <View
+          style={{
+            minWidth: 24,
+            paddingHorizontal: 6,
+            borderRadius: radius.round,
+            alignItems: 'center',
+            backgroundColor: tones.danger.fill,
+          }}
+        >
+          <Text variant="label" color="white">
+            {count}
+          </Text>
+        </View>
+        <Text variant="caption">Pending</Text>
+        <Text variant="caption" color="secondary">{`Ads ${count}`}</Text>
+      </View>
+      <Icon name="chevron-forward" size={18} color={tones.faint} />
+    </View>
   )
 }
 

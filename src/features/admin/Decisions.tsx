@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { Button, type ButtonProps } from '#/ui/Button'
 import { space } from '#/ui/metrics'
 
-interface Decision extends Pick<ButtonProps, 'title' | 'tone' | 'variant'> {
+interface Decision extends Pick<ButtonProps, 'title' | 'tone' | 'variant' | 'disabled'> {
   take: () => Promise<unknown>
 }
 
@@ -32,7 +32,7 @@ export function Decisions({ about, decisions }: Props) {
           variant={decision.variant ?? 'tinted'}
           tone={decision.tone}
           loading={taken === decision.title}
-          disabled={taken !== undefined}
+          disabled={decision.disabled || taken !== undefined}
           onPress={() => press(decision)}
           style={{ flexGrow: decision.variant === 'plain' ? 0 : 1 }}
         />

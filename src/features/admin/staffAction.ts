@@ -2,6 +2,8 @@ import { alert } from '#/lib/dialogs'
 import { reloadStaffLists } from './staffPages'
 
 interface Told {
+  /** Over what was done; "Success" when not given. */
+  title?: string
   done: string
   /** Takes away the sheet in which it was decided. */
   close?: () => void
@@ -18,7 +20,7 @@ export const reasonOr = (sentence: string) => (error: unknown) =>
  */
 export async function carryOut(
   decide: () => PromiseLike<unknown>,
-  { done, close, failed }: Told,
+  { title = 'Success', done, close, failed }: Told,
 ): Promise<boolean> {
   try {
     await decide()
@@ -28,7 +30,7 @@ export async function carryOut(
     return false
   }
   close?.()
-  alert('Success', done)
+  alert(title, done)
   await reloadStaffLists()
   return true
 }

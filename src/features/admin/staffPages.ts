@@ -15,6 +15,8 @@ type Table =
   | 'professional_profiles'
   | 'professional_reviews'
   | 'professional_sessions'
+  | 'payment_submissions'
+  | 'advertisements'
 
 /** One of the lists that staff work through. `key` names it together with its filters. */
 export const useStaffPages = <Row>(

@@ -16,6 +16,13 @@ test.each([
   [{ ctaType: 'whatsapp', ctaUrl: page }, page, 'Learn More', 'Message on WhatsApp'],
   [{ ctaType: 'messenger', linkUrl: page }, page, 'Learn More', 'Message on Messenger'],
   [{ ctaType: 'website', ctaUrl: page, linkUrl: 'https://other.example' }, page, 'Learn More', 'Learn More'],
+  [
+    { ctaType: 'website', ctaUrl: ' shop.example:80/rings ' },
+    'https://shop.example:80/rings',
+    'Learn More',
+    'Learn More',
+  ],
+  [{ ctaType: 'website', ctaUrl: 'javascript:alert(1.5)' }, '', 'Learn More', 'Learn More'],
   [{ ctaType: '' }, '', 'Learn More', 'Learn More'],
 ])('%j leads to "%s"', (ad, url, label, feedLabel) => {
   expect(buildAdCta(ad)).toEqual({ url, label })

@@ -26,9 +26,18 @@ function chatWith(ad: Target): AdCta | null {
   return null
 }
 
+const HOST = /^[\p{L}\d-]+(\.[\p{L}\d-]+)+(:\d+)?([/?#]|$)/u
+
+/** An address of the web as its owner typed it, also without "https://". Nothing for anything else. */
+const webAddress = (typed = '') => {
+  const address = typed.trim()
+  if (/^https?:\/\//i.test(address)) return address
+  return HOST.test(address) ? `https://${address}` : ''
+}
+
 /** Where an ad leads, and what the link to there says. */
 export const buildAdCta = (ad: Target): AdCta =>
-  chatWith(ad) ?? { url: ad.ctaUrl || ad.linkUrl || '', label: 'Learn More' }
+  chatWith(ad) ?? { url: webAddress(ad.ctaUrl) || webAddress(ad.linkUrl), label: 'Learn More' }
 
 const feedLabels = new Map([
   ['whatsapp', 'Message on WhatsApp'],

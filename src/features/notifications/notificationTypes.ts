@@ -83,7 +83,7 @@ const types = new Map<string, NotificationType>([
   ],
   ['payment_submission', { icon: 'card', tone: 'warning', opens: payment }],
   ['payment_approved', { icon: 'checkmark-circle', tone: 'success' }],
-  ['payment_rejected', { icon: 'close', tone: 'danger' }],
+  ['payment_rejected', { icon: 'close', tone: 'danger', opens: () => '/ads' }],
 ])
 
 const other: NotificationType = { icon: 'notifications', tone: 'neutral' }

@@ -16,9 +16,16 @@ const held = {
 
 interface Actions {
   loadAds(): Promise<void>
+  /** With an id that the device made, a repeated call completes the ad that the first one left. */
   createAdvertisement(ad: Partial<Advertisement>): Promise<Advertisement | null>
-  updateAdvertisement(adId: string, changes: Partial<Advertisement>): Promise<void>
-  deleteAdvertisement(adId: string): Promise<void>
+  /** The ad as it is then; null when nothing was changed. `seen` is the `updatedAt` that the change is about. */
+  updateAdvertisement(
+    adId: string,
+    changes: Partial<Advertisement>,
+    seen?: string,
+  ): Promise<Advertisement | null>
+  /** Whether it is gone. */
+  deleteAdvertisement(adId: string): Promise<boolean>
   recordAdImpression(adId: string): Promise<void>
   recordAdClick(adId: string): Promise<void>
   recordAdEngagement(
@@ -41,7 +48,7 @@ const CONTENT: Field[] = [
   ...(['ctaType', 'ctaPhone', 'ctaMessage', 'ctaMessengerId', 'ctaUrl'] as const),
   ...(['dailyBudget', 'totalBudget', 'startDate', 'endDate'] as const),
 ]
-const STAFF_ONLY: Field[] = [
+const ADMINS_ONLY: Field[] = [
   ...(['active', 'rejectionReason', 'billingStatus', 'billingProvider', 'billingTxnId', 'spend'] as const),
   ...(['sponsorName', 'sponsorVerified'] as const),
 ]
@@ -60,12 +67,12 @@ function toColumns(ad: Partial<Advertisement>, fields: Field[]): Partial<Row<'ad
 }
 
 export const adsSlice: Slice<AdsSlice> = (set, get) => {
-  const isStaff = () => (get().currentUser?.role ?? 'user') !== 'user'
+  const isAdmin = () => ['admin', 'super_admin'].includes(get().currentUser?.role ?? '')
 
   const mayChange = async (adId: string) => {
     const me = get().currentUser
     if (!me) return false
-    if (isStaff()) return true
+    if (isAdmin()) return true
     const ad = get().advertisements.find(({ id }) => id === adId)
     if (ad) return [ad.userId, ad.createdBy].includes(me.id)
     const { data } = await supabase
@@ -102,36 +109,41 @@ export const adsSlice: Slice<AdsSlice> = (set, get) => {
         const me = get().currentUser
         if (!me) return null
         const row = {
-          ...toColumns(ad, [...CONTENT, ...STAFF_ONLY, ...PROMOTED]),
+          ...(ad.id && { id: ad.id }),
+          ...toColumns(ad, [...CONTENT, ...ADMINS_ONLY, ...PROMOTED]),
           status: ad.status || 'pending',
           user_id: ad.userId || me.id,
           created_by: me.id,
         }
         const { data, error } = await supabase.from('advertisements').insert(row).select().single()
+        if (error && ad.id && isDuplicate(error)) return get().updateAdvertisement(ad.id, ad)
         if (error) throw error
         const created = toAdvertisement(data)
         set(state => ({ advertisements: [created, ...state.advertisements] }))
         return created
       }),
 
-    updateAdvertisement: (adId, changes) =>
-      attempt('Update advertisement error:', undefined, async () => {
-        if (!(await mayChange(adId))) return
-        const row = toColumns(changes, isStaff() ? [...CONTENT, ...STAFF_ONLY] : CONTENT)
-        if (changes.status && (isStaff() || OWNERS_STATUSES.includes(changes.status)))
+    updateAdvertisement: (adId, changes, seen) =>
+      attempt('Update advertisement error:', null, async () => {
+        if (!(await mayChange(adId))) return null
+        const row = toColumns(changes, isAdmin() ? [...CONTENT, ...ADMINS_ONLY] : CONTENT)
+        if (changes.status && (isAdmin() || OWNERS_STATUSES.includes(changes.status)))
           row.status = changes.status
-        if (Object.keys(row).length === 0) return
+        if (Object.keys(row).length === 0) return null
+        const update = supabase.from('advertisements').update(row).eq('id', adId)
         const changed = toAdvertisement(
-          await changedRow(supabase.from('advertisements').update(row).eq('id', adId).select()),
+          await changedRow((seen ? update.eq('updated_at', seen) : update).select()),
         )
         set(state => ({ advertisements: state.advertisements.map(ad => (ad.id === adId ? changed : ad)) }))
+        return changed
       }),
 
     deleteAdvertisement: adId =>
-      attempt('Delete advertisement error:', undefined, async () => {
-        if (!(await mayChange(adId))) return
+      attempt('Delete advertisement error:', false, async () => {
+        if (!(await mayChange(adId))) return false
         await changedRow(supabase.from('advertisements').delete().eq('id', adId).select('id'))
         set(state => ({ advertisements: state.advertisements.filter(ad => ad.id !== adId) }))
+        return true
       }),
 
     recordAdImpression: adId =>

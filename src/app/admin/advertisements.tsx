@@ -1,0 +1,1 @@
+export { AdminAdvertisementsScreen as default } from '#/features/admin/ads/AdminAdvertisementsScreen'

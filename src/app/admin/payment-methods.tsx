@@ -1,0 +1,1 @@
+export { AdminPaymentMethodsScreen as default } from '#/features/admin/ads/AdminPaymentMethodsScreen'

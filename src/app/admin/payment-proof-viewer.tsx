@@ -1,0 +1,1 @@
+export { PaymentProofViewerScreen as default } from '#/features/admin/ads/PaymentProofViewerScreen'

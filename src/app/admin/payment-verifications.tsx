@@ -1,0 +1,1 @@
+export { AdminPaymentVerificationsScreen as default } from '#/features/admin/ads/AdminPaymentVerificationsScreen'

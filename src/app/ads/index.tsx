@@ -1,0 +1,1 @@
+export { MyAdsScreen as default } from '#/features/ads/MyAdsScreen'

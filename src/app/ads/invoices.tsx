@@ -1,0 +1,1 @@
+export { AdInvoicesScreen as default } from '#/features/ads/AdInvoicesScreen'

@@ -1,0 +1,1 @@
+export { PromoteScreen as default } from '#/features/ads/PromoteScreen'

@@ -1,0 +1,1 @@
+export { AdReceiptScreen as default } from '#/features/ads/AdReceiptScreen'

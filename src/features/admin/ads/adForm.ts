@@ -1,0 +1,118 @@
+import { leadingNumber } from '#/features/ads/adDraft'
+import { isVideo } from '#/lib/isVideo'
+import type { Advertisement } from '#/state/records'
+
+/** What an ad's own prices are while it has none. */
+const builtIn = { cpm: 0.5, cpc: 0.05, cpe: 0.1, maxMultiplier: 2 }
+
+export const newAdForm = {
+  title: '',
+  description: '',
+  imageUrl: '',
+  linkUrl: '',
+  type: 'card',
+  placement: 'feed' as Advertisement['placement'],
+  ctaType: 'whatsapp',
+  ctaPhone: '',
+  ctaMessage: '',
+  ctaMessengerId: '',
+  ctaUrl: '',
+  sponsorName: '',
+  sponsorVerified: false,
+  active: true,
+  status: 'pending',
+  rejectionReason: '',
+  billingStatus: 'unpaid',
+  dailyBudget: '',
+  totalBudget: '',
+  bidCpm: '0.50',
+  bidCpc: '0.05',
+  bidCpe: '0.10',
+  bidMaxMultiplier: '2.0',
+  bidNiche: '',
+}
+export type AdForm = typeof newAdForm
+
+export function adFormOf(ad: Advertisement): AdForm {
+  const bidding = (ad.targeting?.bidding ?? {}) as Partial<typeof builtIn> & { niche?: string }
+  return {
+    title: ad.title ?? '',
+    description: ad.description ?? '',
+    imageUrl: ad.imageUrl ?? '',
+    linkUrl: ad.linkUrl ?? '',
+    type: ad.type,
+    placement: ad.placement,
+    ctaType: ad.ctaType || 'whatsapp',
+    ctaPhone: ad.ctaPhone ?? '',
+    ctaMessage: ad.ctaMessage ?? '',
+    ctaMessengerId: ad.ctaMessengerId ?? '',
+    ctaUrl: ad.ctaUrl ?? '',
+    sponsorName: ad.sponsorName ?? '',
+    sponsorVerified: ad.sponsorVerified,
+    active: ad.active,
+    status: ad.status || 'pending',
+    rejectionReason: ad.rejectionReason ?? '',
+    billingStatus: ad.billingStatus || 'unpaid',
+    dailyBudget: String(ad.dailyBudget ?? ''),
+    totalBudget: String(ad.totalBudget ?? ''),
+    bidCpm: String(bidding.cpm ?? builtIn.cpm),
+    bidCpc: String(bidding.cpc ?? builtIn.cpc),
+    bidCpe: String(bidding.cpe ?? builtIn.cpe),
+    bidMaxMultiplier: String(bidding.maxMultiplier ?? builtIn.maxMultiplier),
+    bidNiche: bidding.niche ?? '',
+  }
+}
+
+/** What is written of a form. An emptied budget stays as it was, and what others keep in `targeting` too. */
+export function changesOf(form: AdForm, targeting: Advertisement['targeting']): Partial<Advertisement> {
+  const { bidCpm, bidCpc, bidCpe, bidMaxMultiplier, bidNiche, dailyBudget, totalBudget, ...fields } = form
+  const budget = (key: 'dailyBudget' | 'totalBudget') =>
+    Number.isNaN(Number.parseFloat(form[key])) ? {} : { [key]: leadingNumber(form[key]) }
+  return {
+    ...fields,
+    ...budget('dailyBudget'),
+    ...budget('totalBudget'),
+    targeting: {
+      ...targeting,
+      bidding: {
+        cpm: leadingNumber(bidCpm) || builtIn.cpm,
+        cpc: leadingNumber(bidCpc) || builtIn.cpc,
+        cpe: leadingNumber(bidCpe) || builtIn.cpe,
+        maxMultiplier: leadingNumber(bidMaxMultiplier) || builtIn.maxMultiplier,
+        niche: bidNiche.trim() || null,
+      },
+    },
+  }
+}
+
+export function validateURL(text: string) {
+  try {
+    return /^https?:$/.test(new URL(text).protocol)
+  } catch {
+    return false
+  }
+}
+
+const INVALID = 'Invalid URL'
+
+type Wrong = [title: string, text: string] | undefined
+
+/** What stands in the way of saving the ad itself, as a title and a sentence. */
+export function wrongInContent({ title, description, imageUrl, linkUrl }: AdForm): Wrong {
+  if (!title || !description || !imageUrl) return ['Error', 'Please fill in all required fields']
+  if (!validateURL(imageUrl)) return [INVALID, 'Please enter a valid HTTP or HTTPS URL for the image/video']
+  if (linkUrl.trim() && !validateURL(linkUrl))
+    return [INVALID, 'Please enter a valid HTTP or HTTPS URL for the link']
+}
+
+export const looksLikeVideo = (url: string) => isVideo(url) || /\.(mp4|mov|avi|webm|mkv|m3u8)/i.test(url)
+
+/** The same for where the ad leads; only the chosen way counts. */
+export function wrongInCta({ ctaType, ctaPhone, ctaMessengerId, ctaUrl, linkUrl }: AdForm): Wrong {
+  if (ctaType === 'whatsapp' && !ctaPhone) return ['Error', 'Please provide a WhatsApp phone number.']
+  if (ctaType === 'messenger' && !ctaMessengerId) return ['Error', 'Please provide a Messenger page/user ID.']
+  if (ctaType !== 'website') return
+  const page = ctaUrl || linkUrl
+  if (!page) return ['Error', 'Please provide a website URL.']
+  if (!validateURL(page)) return [INVALID, 'Please enter a valid website URL for the CTA.']
+}

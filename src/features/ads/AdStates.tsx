@@ -1,0 +1,63 @@
+import { View } from 'react-native'
+import type { Advertisement } from '#/state/records'
+import { Badge } from '#/ui/Badge'
+import { space } from '#/ui/metrics'
+import { Text } from '#/ui/Text'
+import { clickRate } from './adFigures'
+
+const reviewTones = new Map([
+  ['approved', 'success'],
+  ['rejected', 'danger'],
+] as const)
+
+/** What an ad is called, where it shows, and how its review and payment stand. */
+export const AdStates = ({ ad }: { ad: Advertisement }) => (
+  <View style={{ gap: space.s }}>
+    <View>
+      <Text variant="heading">{ad.title}</Text>
+      <Text variant="caption" color="secondary">
+        {`${ad.placement || 'feed'} • ${ad.type || 'card'}`.toUpperCase()}
+      </Text>
+    </View>
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.s }}>
+      <Badge
+        title={(ad.status || 'pending').toUpperCase()}
+        tone={reviewTones.get(ad.status as 'approved') ?? 'warning'}
+      />
+      <Badge
+        title={(ad.billingStatus || 'unpaid').toUpperCase()}
+        tone={ad.billingStatus === 'paid' ? 'success' : 'neutral'}
+      />
+    </View>
+    {ad.description ? (
+      <Text variant="small" color="secondary" numberOfLines={2}>
+        {ad.description}
+      </Text>
+    ) : null}
+  </View>
+)
+
+export const AdFigures = ({ ad }: { ad: Advertisement }) => (
+  <View style={{ flexDirection: 'row', gap: space.s }}>
+    {[
+      ['Impressions', ad.impressions.toLocaleString()],
+      ['Clicks', ad.clicks.toLocaleString()],
+      ['CTR', clickRate(ad)],
+    ].map(([label, value]) => (
+      <View key={label} style={{ flex: 1, alignItems: 'center' }}>
+        <Text variant="heading" level={null}>
+          {value}
+        </Text>
+        <Text variant="caption" color="secondary">
+          {label}
+        </Text>
+      </View>
+    ))}
+  </View>
+)
+
+/** "3 likes • 1 comments • 0 shares"; nothing when there was none. */
+export const AdEngagements = ({ of }: { of: { likes: number; comments: number; shares: number } }) =>
+  of.likes + of.comments + of.shares > 0 ? (
+    <Text variant="small">{`${of.likes} likes • ${of.comments} comments • ${of.shares} shares`}</Text>
+  ) : null

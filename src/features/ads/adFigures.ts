@@ -1,0 +1,12 @@
+import type { Advertisement } from '#/state/records'
+
+type Figures = Pick<Advertisement, 'impressions' | 'clicks'>
+
+/** "0.67%" */
+export const clickRate = ({ impressions, clicks }: Figures) =>
+  impressions > 0 ? `${((clicks / impressions) * 100).toFixed(2)}%` : '0%'
+
+export function suggestion({ impressions, clicks }: Figures) {
+  if (impressions > 0 && clicks / impressions < 0.01) return 'Try stronger creative/CTA'
+  return impressions < 20 ? 'Increase budget or broaden targeting' : 'Looking good'
+}
