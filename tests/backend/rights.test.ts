@@ -4,6 +4,7 @@ import path from 'node:path'
 import { decodeJwt } from 'jose'
 import type pg from 'pg'
 import { type Member, startTestBackend, type TestBackend } from '../backend'
+import { type Column, fillEveryTable, type Table } from '../everyTable'
 
 /**
  * Goes through everything that the database offers to clients, whatever it is called, so that a new table or
@@ -140,102 +141,15 @@ describe('what the schema offers', () => {
   })
 })
 
-interface Column {
-  name: string
-  type: string
-  /** The table whose rows it names. */
-  refers: string | null
-  /** Has to be given. */
-  needed: boolean
-  /** One of the words that it is limited to. */
-  word: string | null
-  inKey: boolean
-  insertable: boolean
-  updatable: boolean
-}
-
-interface Table {
-  name: string
-  columns: Column[]
-  /** Vera's row in it, as JSON. */
-  row: Record<string, unknown>
-}
-
 describe('Vera’s row in every table', () => {
-  const TABLES = `
-    select c.relname as name, json_agg(json_build_object(
-      'name', attname, 'type', format_type(atttypid, null),
-      'refers', (select confrelid::regclass from pg_constraint
-        where conrelid = c.oid and contype = 'f' and conkey = array[attnum]),
-      'needed', attnotnull and not atthasdef and attidentity = '',
-      'word', (select (regexp_match(pg_get_constraintdef(oid), '''(\\w+)''::text'))[1] from pg_constraint
-        where conrelid = c.oid and contype = 'c' and conkey = array[attnum] limit 1),
-      'inKey', attnum = any (select unnest(indkey) from pg_index where indrelid = c.oid and indisprimary),
-      'insertable', has_column_privilege('authenticated', c.oid, attnum, 'insert') and attidentity = '',
-      'updatable', has_column_privilege('authenticated', c.oid, attnum, 'update') and attidentity = ''
-    ) order by attnum) as columns
-    from pg_class c join pg_attribute on attrelid = c.oid and attnum > 0 and not attisdropped and attgenerated = ''
-    where relnamespace = 'public'::regnamespace and relkind = 'r' group by c.relname order by 1`
-
   let tables: Table[]
   let client: pg.PoolClient
 
   beforeAll(async () => {
-    tables = (await backend.pool.query(TABLES)).rows
     client = await backend.pool.connect()
-    // Without triggers and foreign keys, so that a row needs nothing but itself.
-    await client.query('set session_replication_role = replica')
-    for (const table of tables) await store(table)
-    await client.query('set session_replication_role = default')
+    tables = await fillEveryTable(client, vera, otto)
   })
   afterAll(() => client.release())
-
-  /** What no rule below guesses right. */
-  const SPECIAL: Record<string, () => unknown> = {
-    'ad_system_settings.id': () => 'default',
-    'conversations.participant_ids': () => [vera.id, otto.id],
-    'user_sessions.session_token': () => 'a'.repeat(64),
-    'verification_documents.document_url': () => `id_${vera.id}_1.jpg`,
-  }
-
-  async function store(table: Table) {
-    if (table.row) return
-    // The first person that a row names owns it.
-    const people = [vera.id]
-    const given: Record<string, unknown> = {}
-    for (const column of table.columns) {
-      const special = SPECIAL[`${table.name}.${column.name}`]
-      const other = tables.find(({ name }) => name === column.refers)
-      if (special) given[column.name] = special()
-      else if (/users$/.test(column.refers ?? '')) given[column.name] = people.pop() ?? otto.id
-      else if (other && other !== table) {
-        await store(other)
-        given[column.name] = other.row.id
-      } else if (column.needed) given[column.name] = valueFor(column)
-    }
-    if (table.name === 'users') given.id = vera.id
-    const list = Object.keys(given)
-    const key = table.columns.filter(({ inKey }) => inKey).map(({ name }) => name)
-    const { rows } = await client.query(
-      `with added as (
-         insert into ${table.name} (${list}) select ${list} from jsonb_populate_record(null::${table.name}, $1)
-         on conflict do nothing returning *
-       )
-       select to_jsonb(added) as row from added union all
-       select to_jsonb(t) from ${table.name} t where to_jsonb(t) @> $2`,
-      [given, Object.fromEntries(key.filter(name => name in given).map(name => [name, given[name]]))],
-    )
-    table.row = rows[0].row
-  }
-
-  function valueFor({ type, word }: Column): unknown {
-    if (type === 'uuid') return randomUUID()
-    if (type === 'boolean') return false
-    if (/^(int|big|small|num)/.test(type)) return 1
-    if (/^(date|time)/.test(type)) return '2030-01-01'
-    if (type === 'severity') return 'low'
-    return word ?? 'x'
-  }
 
   /** What became of a statement that is undone at once: how many rows it reached, or the code of its error. */
   async function attempt(who: Member | undefined, statement: string, row: object): Promise<number | string> {
