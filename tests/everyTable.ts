@@ -72,11 +72,13 @@ export async function fillEveryTable(client: pg.PoolClient, owner: Person, other
         await store(named)
         given[column.name] = named.row.id
       } else {
-        const trace = traceFor(column)
+        const trace = traceFor(table, column)
         if (trace ?? column.needed) given[column.name] = trace ?? valueFor(column)
       }
     }
     if (table.name === 'users') given.id = owner.id
+    // Rows about two equals name the lower id first.
+    if (given.user2_id) [given.user1_id, given.user2_id] = [given.user1_id, given.user2_id].sort()
     const list = Object.keys(given)
     const key = table.columns.filter(({ inKey }) => inKey).map(({ name }) => name)
     const { rows } = await client.query(
@@ -91,9 +93,13 @@ export async function fillEveryTable(client: pg.PoolClient, owner: Person, other
     table.row = rows[0].row
   }
 
-  function traceFor({ name, type, word }: Column): unknown {
+  function traceFor(table: Table, { name, type, word }: Column): unknown {
     const { traces } = owner
-    if (!traces || word) return undefined
+    // What staff made for everybody names nobody.
+    const namesSomebody = table.columns.some(
+      column => /users$/.test(column.refers ?? '') && !/^(created|last_updated)_by$/.test(column.name),
+    )
+    if (!traces || word || !namesSomebody) return undefined
     if (type === 'jsonb' && /data|details|metadata/.test(name)) return { userId: owner.id, name: traces.name }
     if (type !== 'text') return undefined
     if (/phone/.test(name)) return traces.phone

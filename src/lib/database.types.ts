@@ -3690,6 +3690,7 @@ export type Database = {
       decline_live_help: { Args: { p_id: string }; Returns: undefined }
       decrement_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }
+      delete_member: { Args: { member: string }; Returns: undefined }
       delete_professional_profile: { Args: { p_id: string }; Returns: undefined }
       delete_user_account: { Args: never; Returns: undefined }
       discover_dating_profiles: { Args: { min_age?: number | null; max_age?: number | null; max_distance?: number | null; city?: string | null; country?: string | null; latitude?: number | null; longitude?: number | null; wanted?: string | null; include_passed?: boolean | null; held?: string[] | null }; Returns: Json }

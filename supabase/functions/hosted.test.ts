@@ -37,9 +37,20 @@ type Call = [caller: () => Record<string, string>, body: object, status: number,
 const asDatabase = () => ({ 'x-functions-secret': SECRET })
 const asBackend = () => ({ apikey: backend.keys.service })
 const asAna = () => ({ authorization: `Bearer ${ana.token}` })
+const notValid = { success: false, error: 'The request is not valid.' }
 const noProvider = { success: false, error: 'No provider is set up to send this.' }
 
 const CALLS: Record<string, Call> = {
+  'admin-delete-user': [
+    asAna,
+    { userId: 'x' },
+    403,
+    { success: false, error: 'Only super admins can delete accounts.' },
+  ],
+  'ai-chat': [asAna, {}, 200, notValid],
+  'ai-traits': [asAna, {}, 200, notValid],
+  'openai-chat': [asAna, {}, 200, notValid],
+  'openai-image': [asAna, {}, 200, notValid],
   'face-match': [
     asAna,
     { action: 'detect', image: '' },

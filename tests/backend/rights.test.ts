@@ -18,9 +18,7 @@ let otto: Member
 
 beforeAll(async () => {
   backend = await startTestBackend()
-  // Rows about two equals name the lower id first.
-  const two = [await backend.member('Vera'), await backend.member('Otto')]
-  ;[vera, otto] = two.sort((one, other) => (one.id < other.id ? -1 : 1)) as [Member, Member]
+  ;[vera, otto] = [await backend.member('Vera'), await backend.member('Otto')]
 })
 afterAll(() => backend.stop())
 

@@ -1,0 +1,30 @@
+import { getSupabaseAuthConfig, supabase } from '#/lib/supabase'
+
+type Deletion = { success: true; message: string; deletedUserId: string } | { success: false; error: string }
+
+/** Deletes a member's account for good. Never throws. */
+export async function adminDeleteUser(userId: string): Promise<Deletion> {
+  try {
+    const { data } = await supabase.auth.getSession()
+    if (!data.session) return { success: false, error: 'You must be logged in' }
+    const { url, anonKey } = getSupabaseAuthConfig()
+    const response = await fetch(`${url.replace(/\/$/, '')}/functions/v1/admin-delete-user`, {
+      method: 'POST',
+      headers: {
+        'Content-Type': 'application/json',
+        Authorization: `Bearer ${data.session.access_token}`,
+        apikey: anonKey,
+      },
+      body: JSON.stringify({ userId }),
+    })
+    const { success, message, error, deletedUserId } = (await response.json().catch(() => null)) ?? {}
+    if (response.ok && success === true) {
+      return { success, message: message || 'User permanently deleted', deletedUserId }
+    }
+    const otherwise = response.ok ? 'Delete failed' : `HTTP ${response.status}`
+    return { success: false, error: error || message || otherwise }
+  } catch (error) {
+    console.error('adminDeleteUser error:', error)
+    return { success: false, error: (error as Error).message || 'Failed to delete user' }
+  }
+}

@@ -1,0 +1,3 @@
+import adminDeleteUser from './handler.ts'
+
+Deno.serve(request => adminDeleteUser(request, Deno.env.toObject()))
