@@ -1,7 +1,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { useEffect, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { View } from 'react-native'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
+import { firstDialog, watchDialogs } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -37,7 +38,8 @@ export function LiveHelp({ conversationId, memberId }: Props) {
   const close = () => setOpen(null)
   const reload = () => void reloadLiveHelp(conversationId)
 
-  const toRate = unrated?.user_id === memberId ? unrated : undefined
+  // Nobody is left to rate once the professional has gone.
+  const toRate = unrated?.user_id === memberId && unrated.professional_id ? unrated : undefined
   useReviewOnce(toRate, () => setOpen(opened => opened ?? 'review'))
 
   return (
@@ -134,19 +136,21 @@ const turnsOf = (conversationId: string, memberId: string): HistoryEntry[] =>
 const ASKED = '@tethervow/asked_for_review'
 const PAUSE_MS = 2000
 
-/** Each session asks for its review once by itself, a moment after the member sees that it has ended. */
+/** Each session asks for its review once by itself, a moment after the member was told that it has ended. */
 function useReviewOnce(session: LiveSession | undefined, ask: () => void) {
   const id = session?.professional_joined_at ? session.id : undefined
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another session is a reason to ask
+  // A sheet would cover a dialog that is still to be answered.
+  const isAsked = useSyncExternalStore(watchDialogs, firstDialog, firstDialog) !== undefined
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the sheet is no reason to ask
   useEffect(() => {
-    if (!id) return
+    if (!id || isAsked) return
     const timer = setTimeout(async () => {
       if ((await AsyncStorage.getItem(ASKED)) === id) return
       await AsyncStorage.setItem(ASKED, id)
       ask()
     }, PAUSE_MS)
     return () => clearTimeout(timer)
-  }, [id])
+  }, [id, isAsked])
 }
 
 const useStyles = themedStyles(({ colors, tones }) => ({

@@ -20,6 +20,7 @@ jest.mock('expo-router', () => ({
       '/(tabs)/reels',
       '/(tabs)/feed',
       '/messages/[conversationId]',
+      '/professional/session-requests',
       '/admin/payment-verifications',
     ].map(href => ({ href, children: [] })),
   }),
@@ -79,6 +80,7 @@ const notification = (type: string, data: object, role = 'user') =>
 test.each([
   ['post_like', { reelId: 'r', postId: 'p' }, 'user', '/(tabs)/reels?reelId=r'],
   ['post_comment', { postId: 'p' }, 'user', '/(tabs)/feed?postId=p'],
+  ['session_request', {}, 'user', '/professional/session-requests'],
   ['message', { conversationId: 'a/b' }, 'user', '/messages/a%2Fb'],
   ['payment_submission', { advertisementId: 'a' }, 'admin', '/admin/payment-verifications?type=ads'],
   ['payment_submission', { advertisementId: 'a' }, 'moderator', null],
