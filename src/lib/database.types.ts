@@ -353,6 +353,77 @@ export type Database = {
           {"foreignKeyName":"ai_message_feedback_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      ai_prompt_suggestions: {
+        Row: {
+          created_at: string
+          created_by: string | null
+          id: string
+          rationale: string | null
+          reviewed_at: string | null
+          reviewed_by: string | null
+          stats: Json | null
+          status: string
+          suggested_prompt: string
+        }
+        Insert: {
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          rationale?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          stats?: Json | null
+          status?: string
+          suggested_prompt: string
+        }
+        Update: {
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          rationale?: string | null
+          reviewed_at?: string | null
+          reviewed_by?: string | null
+          stats?: Json | null
+          status?: string
+          suggested_prompt?: string
+        }
+        Relationships: [
+          {"foreignKeyName":"ai_prompt_suggestions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_prompt_suggestions_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      ai_prompt_versions: {
+        Row: {
+          created_at: string
+          created_by: string | null
+          id: string
+          is_active: boolean
+          name: string
+          prompt: string
+          rollout_percent: number
+        }
+        Insert: {
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          is_active?: boolean
+          name?: string
+          prompt: string
+          rollout_percent?: number
+        }
+        Update: {
+          created_at?: string
+          created_by?: string | null
+          id?: string
+          is_active?: boolean
+          name?: string
+          prompt?: string
+          rollout_percent?: number
+        }
+        Relationships: [
+          {"foreignKeyName":"ai_prompt_versions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       ai_user_learnings: {
         Row: {
           ai_notes: string | null
@@ -3692,19 +3763,23 @@ export type Database = {
       delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }
       delete_member: { Args: { member: string }; Returns: undefined }
       delete_professional_profile: { Args: { p_id: string }; Returns: undefined }
+      delete_sample_members: { Args: never; Returns: number }
       delete_user_account: { Args: never; Returns: undefined }
       discover_dating_profiles: { Args: { min_age?: number | null; max_age?: number | null; max_distance?: number | null; city?: string | null; country?: string | null; latitude?: number | null; longitude?: number | null; wanted?: string | null; include_passed?: boolean | null; held?: string[] | null }; Returns: Json }
       effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
       end_live_help: { Args: { p_id: string }; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
+      finish_sample_member: { Args: { member: string; picture: string; profile: Json }; Returns: boolean }
       get_app_settings: { Args: never; Returns: Json }
+      get_assistant_prompt: { Args: { member: string }; Returns: string }
       get_bookable_professional: { Args: { p_id: string }; Returns: { profile: Json; role: Json }[] }
       get_dating_profile: { Args: { member?: string | null }; Returns: Json }
       get_face_photo: { Args: { relationship: string; member: string }; Returns: string }
       get_faces_for_search: { Args: { searcher: string }; Returns: Json }
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
       get_profile: { Args: { member: string }; Returns: { id: string; full_name: string; profile_picture: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; post_count: number; follower_count: number; following_count: number }[] }
+      get_prompt_record: { Args: never; Returns: Json }
       get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string; face_service_id: string }[] }
       get_unfinished_backup_codes: { Args: never; Returns: string[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
@@ -3736,6 +3811,7 @@ export type Database = {
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
       respond_to_date_request: { Args: { request: string; answer: string }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       resubmit_professional_profile: { Args: { p_role_id: string; p_details: Json }; Returns: undefined }
+      review_prompt_suggestion: { Args: { suggestion: string; approve: boolean; rollout?: number | null }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }
       save_professional_availability: { Args: { p_status: string; p_online: boolean; p_in_person: boolean; p_max_sessions: number; p_quiet_start?: string | null; p_quiet_end?: string | null; p_timezone?: string | null; p_rate?: number | null; p_currency?: string | null; p_unit?: string | null }; Returns: undefined }
       search_users: { Args: { search_query: string }; Returns: { id: string; full_name: string; username: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; relationship_type: string; relationship_status: string; partner_name: string; partner_phone: string; partner_user_id: string }[] }

@@ -34,6 +34,7 @@ test('every function passes the type check', async () => {
 
 type Call = [caller: () => Record<string, string>, body: object, status: number, answer: unknown]
 
+const forAdmins = (what: string) => ({ success: false, error: `Only admins can ${what}.` })
 const asDatabase = () => ({ 'x-functions-secret': SECRET })
 const asBackend = () => ({ apikey: backend.keys.service })
 const asAna = () => ({ authorization: `Bearer ${ana.token}` })
@@ -67,6 +68,9 @@ const CALLS: Record<string, Call> = {
     200,
     { success: false, error: expect.stringContaining('phone number') },
   ],
+  'create-sample-users': [asAna, {}, 403, forAdmins('add sample members')],
+  'delete-sample-users': [asAna, {}, 403, forAdmins('delete sample members')],
+  'ai-suggest-prompts': [asAna, {}, 403, { success: false, error: 'Only Super Admins can change settings' }],
 }
 
 test.each(Object.entries(CALLS))('%s answers', async (name, [caller, body, status, answer]) => {

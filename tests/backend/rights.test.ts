@@ -254,7 +254,7 @@ describe('Vera’s row in every table', () => {
     [
       'super admin',
       'admin',
-      'activity_logs app_settings verification_service_configs',
+      'activity_logs ai_prompt_suggestions ai_prompt_versions app_settings verification_service_configs',
       'app_settings verification_service_configs',
     ],
   ])('%s (beyond %s)', async (who, before, toRead, toWrite) => {

@@ -42,8 +42,10 @@ export function readMessages(given: unknown): ChatMessage[] {
   return kept
 }
 
-export async function askProvider(env: Env, path: string, body: object) {
-  const key = (await callProcedure(env, 'get_app_settings', {})).openai_api_key || env.OPENAI_API_KEY
+/** `triedKey` is used in place of the stored one. */
+export async function askProvider(env: Env, path: string, body: object, triedKey?: string) {
+  const key =
+    triedKey || (await callProcedure(env, 'get_app_settings', {})).openai_api_key || env.OPENAI_API_KEY
   if (!key) throw new Refusal('No language model is set up.')
   let response: Response
   try {
@@ -62,15 +64,18 @@ export async function askProvider(env: Env, path: string, body: object) {
   if (response.ok && answer) return answer
   // May quote the key, or speak of bills.
   console.error(`The language model answered ${response.status}:`, answer?.error?.code ?? answer?.error?.type)
-  throw new Refusal('The language model gave no answer.')
+  throw new Refusal(
+    response.status === 401 ? 'The provider does not accept the key.' : 'The language model gave no answer.',
+  )
 }
 
 /** What the model says to a conversation. */
 export async function complete(
   env: Env,
   request: { model: string; messages: ChatMessage[]; temperature: number; max_tokens: number },
+  triedKey?: string,
 ): Promise<string> {
-  const answer = await askProvider(env, 'chat/completions', request)
+  const answer = await askProvider(env, 'chat/completions', request, triedKey)
   return String(answer.choices?.[0]?.message?.content ?? '').trim()
 }
 

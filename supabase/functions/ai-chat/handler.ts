@@ -1,3 +1,4 @@
+import { callProcedure } from '../_shared/databaseOnly.ts'
 import { answered, type ChatMessage, complete, countRequest, readMessages } from '../_shared/languageModel.ts'
 import { memberOnly } from '../_shared/memberOnly.ts'
 
@@ -21,6 +22,9 @@ export default memberOnly(({ userMessage, conversationHistory, systemPrompt }, m
     if (history.at(-2)?.role === 'user' && history.at(-2)?.content === userMessage) history.pop()
     const messages = readMessages([...instructions(systemPrompt), ...history])
     await countRequest(env, { member, kind: 'reply', anHour: 100 })
+    // Set by super admins, so it doesn't count towards what the member may send.
+    const prompt = await callProcedure(env, 'get_assistant_prompt', { member })
+    if (prompt) messages.unshift({ role: 'system', content: prompt })
     const text = await complete(env, { model: MODEL, messages, temperature: 0.7, max_tokens: 1000 })
     const help = text.match(HELP)?.[1]
     return {

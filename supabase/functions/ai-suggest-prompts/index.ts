@@ -1,0 +1,3 @@
+import suggestPrompts from './handler.ts'
+
+Deno.serve(request => suggestPrompts(request, Deno.env.toObject()))
