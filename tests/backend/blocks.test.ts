@@ -69,7 +69,7 @@ const TAKE_OTHER_IDS = `
   reject_identity_document reject_professional_application reject_relationship_end reject_relationship_request
   report_false_relationship request_relationship_end reschedule_booking resolve_false_relationship_report
   respond_to_date_request resubmit_professional_profile set_professional_service staff_delete_relationship
-  staff_end_relationship staff_request_relationship_end staff_verify_relationship suspend_professional
+  staff_end_relationship staff_request_relationship_end staff_verify_relationship review_prompt_suggestion suspend_professional
   unmatch_dating_member update_date_request withdraw_relationship_end`.match(/\w+/g) as string[]
 
 test('every procedure that takes ids is known: a new one that takes a member’s has to be tried here', async () => {
