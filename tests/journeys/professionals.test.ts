@@ -100,7 +100,7 @@ test('a member becomes a professional, and is booked, moved and cancelled with b
   expect(await seriousProblems(client)).toEqual([])
 
   await follow(pro, /Carl Client has booked a session with you/)
-  await pro.waitForURL('**/professional/bookings')
+  await pro.waitForURL('**/professional/bookings?*')
   await press(pro, /^Confirm: .* Jun 10/)
   await answer(pro, 'Success', 'OK', 'Booking confirmed')
   await pro.getByRole('button', { name: /^Complete: .* Jun 10/ }).waitFor()
@@ -114,21 +114,23 @@ test('a member becomes a professional, and is booked, moved and cancelled with b
   await pro.getByText(/Jun 10, \d+, 5:30 PM/).waitFor()
 
   await follow(client, /Paula Pro has moved your booking to another time: A training day/)
-  await client.waitForURL('**/bookings')
+  await client.waitForURL('**/bookings?*')
   await client.getByText(/Jun 10, \d+, 5:30 PM/).waitFor()
   await client.getByRole('button', { name: /^Cancel: .* Jun 12/ }).click()
   await client.getByText('In-Person • 12 Baker Street').waitFor({ state: 'detached' })
 
+  // The notice shows the booking that it speaks of, cancelled as it is.
   await follow(pro, /Carl Client has cancelled their booking with you/)
-  await pro.waitForURL('**/professional/bookings')
+  await pro.waitForURL('**/professional/bookings?*')
+  await pro.getByText('Cancelled', { exact: true }).waitFor()
   await press(pro, /^Complete: .* Jun 10/)
   await answer(pro, 'Complete Booking', 'Complete')
   await answer(pro, 'Success', 'OK', 'Booking marked as completed')
-  await pro.getByText('No bookings found').waitFor()
+  await pro.getByText('Completed', { exact: true }).waitFor()
 
   await follow(client, /Paula Pro has marked your booking as completed/)
-  await client.getByRole('radio', { name: 'All' }).click()
   await client.getByText('Completed', { exact: true }).waitFor()
+  await client.getByRole('radio', { name: 'All' }).click()
   await client.getByText('Cancelled', { exact: true }).waitFor()
 })
 

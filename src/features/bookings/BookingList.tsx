@@ -1,3 +1,4 @@
+import { useLocalSearchParams } from 'expo-router'
 import { type ReactElement, type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 import { Button } from '#/ui/Button'
@@ -16,7 +17,7 @@ const nothing: Record<Filter, string> = {
 }
 
 interface Props {
-  query: ListQuery<Booking> & { data: Booking[] | undefined }
+  query: ListQuery<Booking> & { data: Booking[] | undefined; isFetchedAfterMount: boolean }
   renderItem: (booking: Booking) => ReactElement
   /** In the header. */
   actions?: ReactNode
@@ -26,12 +27,21 @@ interface Props {
 
 /** "My Bookings", for members and for professionals. */
 export function BookingList({ query, renderItem, actions, invitation }: Props) {
-  const [filter, setFilter] = useState<Filter>('upcoming')
+  // What a notice speaks of comes first. It may be over or cancelled by now.
+  const { bookingId } = useLocalSearchParams<{ bookingId?: string }>()
+  const [chosen, setFilter] = useState<Filter | null>(bookingId ? null : 'upcoming')
+  if (chosen === null && query.isFetchedAfterMount) {
+    const sought = query.data?.find(({ id }) => id === bookingId)
+    setFilter(filters.find(({ value }) => sought && passes(sought, value))?.value ?? 'upcoming')
+  }
+  const filter = chosen ?? 'upcoming'
   const choose = (value: Filter) => {
     setFilter(value)
     void query.refetch()
   }
-  const shown = query.data?.filter(booking => passes(booking, filter))
+  const shown = query.data
+    ?.filter(booking => passes(booking, filter))
+    .sort((one, other) => Number(other.id === bookingId) - Number(one.id === bookingId))
   return (
     <Screen title="My Bookings" actions={actions} fixed>
       <List

@@ -69,7 +69,8 @@ const types = new Map<string, NotificationType>([
     {
       icon: 'calendar',
       tone: 'primary',
-      opens: data => (data.isProfessional ? '/professional/bookings' : '/bookings'),
+      opens: data =>
+        `${data.isProfessional ? '/professional/bookings' : '/bookings'}?bookingId=${idIn(data, 'bookingId') ?? ''}`,
     },
   ],
   ['session_request', { icon: 'people', tone: 'primary', opens: () => '/professional/session-requests' }],
