@@ -63,4 +63,9 @@ test('the same card stays on top when the offer changes, and goes when it is no 
   offered = ['zoe', 'dan']
   await renewCards()
   expect(waiting()).toEqual(['zoe', 'dan'])
+
+  // Nobody offers again whom the member has passed over, but they asked for this one.
+  stepBack()
+  await renewCards()
+  expect(waiting()).toEqual(['ana', 'zoe', 'dan'])
 })

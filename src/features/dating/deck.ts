@@ -14,11 +14,13 @@ interface Deck {
   /** Which of them is on top. */
   top: number
   decisions: Record<string, Decision>
+  /** Whom the member went back to. The backend offers them no more, but the member has them to decide anew. */
+  recalled: string[]
   hasMore: boolean
   state: 'new' | 'loading' | 'ready' | 'failed'
 }
 
-const empty: Deck = { cards: [], top: 0, decisions: {}, hasMore: false, state: 'new' }
+const empty: Deck = { cards: [], top: 0, decisions: {}, recalled: [], hasMore: false, state: 'new' }
 
 /** Kept outside its screen, so that the same card is on top when the member comes back. */
 export const useDeck = create<Deck>(() => empty)
@@ -77,12 +79,13 @@ export async function renewCards() {
     const { profiles, hasMore } = await discover(decided)
     const now = get()
     const past = now.cards.slice(0, now.top)
-    const known = new Set(idsOf(past))
-    const offered = profiles.filter(({ user_id }) => !known.has(user_id))
-    const seen = now.cards[now.top]?.user_id
-    const first = offered.filter(({ user_id }) => user_id === seen)
-    const others = offered.filter(({ user_id }) => user_id !== seen)
-    return { cards: [...past, ...first, ...others], hasMore }
+    const offered = new Set(idsOf(profiles))
+    const [seen, ...behind] = now.cards.slice(now.top)
+    const kept = behind.filter(({ user_id }) => now.recalled.includes(user_id))
+    if (seen && (offered.has(seen.user_id) || now.recalled.includes(seen.user_id))) kept.unshift(seen)
+    const known = new Set(idsOf([...past, ...kept]))
+    const others = profiles.filter(({ user_id }) => !known.has(user_id))
+    return { cards: [...past, ...kept, ...others], hasMore }
   })
 }
 
@@ -92,8 +95,7 @@ async function readOn() {
   set({ state: top < cards.length ? 'ready' : 'loading', hasMore: false })
   await read(
     async () => {
-      const held = idsOf(cards)
-      const found = await getDatingDiscovery({ held })
+      const found = await discover(idsOf(cards))
       const known = new Set(idsOf(get().cards))
       const further = found.profiles.filter(({ user_id }) => !known.has(user_id))
       return { cards: [...get().cards, ...further], hasMore: found.hasMore }
@@ -106,9 +108,13 @@ const failures = { pass: 'Failed to pass user', like: 'Failed to like user', sup
 
 /** Moves on at once. A decision that could not be stored brings its card back. */
 export async function decide(member: string, decision: Decision) {
-  const { cards, top, decisions } = get()
+  const { cards, top, decisions, recalled } = get()
   if (cards[top]?.user_id !== member) return
-  set({ top: top + 1, decisions: { ...decisions, [member]: decision } })
+  set({
+    top: top + 1,
+    decisions: { ...decisions, [member]: decision },
+    recalled: recalled.filter(id => id !== member),
+  })
   void readOn()
   try {
     await (decision === 'pass' ? passUser(member) : likeUser(member, decision === 'super'))
@@ -139,7 +145,9 @@ function bringBack(member: string) {
 export function stepBack() {
   const { cards, top } = get()
   const last = cards[top - 1]
-  if (last) bringBack(last.user_id)
+  if (!last) return
+  bringBack(last.user_id)
+  set(({ recalled }) => ({ recalled: [...recalled, last.user_id] }))
 }
 
 /** They need no decision any more: liked on their own page, or matched. */
