@@ -47,7 +47,8 @@ const QUIET_MS = 1000
 let quietUntil = 0
 
 /**
- * For a member who was signed out from elsewhere: cancels what is open, and what their last requests still bring up.
+ * For a member who was signed out from elsewhere, or owes a code: cancels what is open, and what their last requests
+ * still bring up.
  */
 export function endDialogs() {
   quietUntil = Date.now() + QUIET_MS

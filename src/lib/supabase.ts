@@ -2,9 +2,12 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { createClient, isAuthSessionMissingError } from '@supabase/supabase-js'
 import type { Database } from './database.types'
 import { endDialogs } from './dialogs'
+import { expectCode } from './secondFactor'
 import { settings } from './settings'
 
 const SHORTEST_KEY = 20
+/** With this status the backend refuses a session that owes its two-factor code. */
+const CODE_NEEDED = 428
 
 if (settings.supabaseKey.length < SHORTEST_KEY) {
   console.error(
@@ -17,7 +20,9 @@ if (settings.supabaseKey.length < SHORTEST_KEY) {
  * nobody is signed in, before whoever sent the request hears of its failure.
  */
 const fetchInSession: typeof fetch = async (input, init) => {
+  const requestedAt = Date.now()
   const response = await fetch(input, init)
+  if (response.status === CODE_NEEDED) expectCode(requestedAt)
   const { pathname } = new URL(input instanceof Request ? input.url : input)
   // Files answer 400 for every refusal.
   const mayHaveEnded =

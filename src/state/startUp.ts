@@ -3,6 +3,7 @@ import { isDuplicate } from '#/lib/isDuplicate'
 import { loadSoundPreference } from '#/lib/notificationPreferences'
 import { registerForPushNotificationsAsync, unregisterFromPushNotifications } from '#/lib/pushNotifications'
 import { clearStoredReferralCode, getStoredReferralCode } from '#/lib/referralCode'
+import { expectNoCode, useSecondFactor } from '#/lib/secondFactor'
 import { supabase } from '#/lib/supabase'
 import { withTimeout } from '#/lib/timing'
 import { showPresence } from '#/state/presence/showPresence'
@@ -176,6 +177,7 @@ export function followSession() {
     const signedInId = session?.user.id ?? null
     if (signedInId !== userId) {
       userId = signedInId
+      expectNoCode()
       stopLoading()
       forgetMember()
       if (session) void loadMember(session)
@@ -188,8 +190,17 @@ export function followSession() {
 
   follow()
   const unsubscribe = useSession.subscribe(follow)
+  // Where a code is owed the backend refuses everything, and what is on screen may not be for these eyes.
+  const unsubscribeFromCode = useSecondFactor.subscribe(({ isNeeded }, before) => {
+    const { session } = useSession.getState()
+    if (!session || session.user.id !== userId || isNeeded === before.isNeeded) return
+    stopLoading()
+    if (isNeeded) forgetMember()
+    else void loadMember(session)
+  })
   return () => {
     unsubscribe()
+    unsubscribeFromCode()
     stopLoading()
     forgetMember()
   }

@@ -4,30 +4,29 @@ import type { User } from '#/state/records'
 import { useApp } from '#/state/store'
 import { ListRow } from '#/ui/ListRow'
 import { SwitchRow } from '#/ui/SwitchRow'
-import { useRouteExists } from '#/ui/useRouteExists'
 import { useMemberSettings } from './memberSettings'
 import { PasswordSheet } from './PasswordSheet'
 import { ProfileVisibilityRow } from './ProfileVisibilityRow'
 import { Section } from './Section'
+import { useTwoFactor } from './twoFactor'
 import { useSignIns } from './useSignIns'
 
 /** Who gets into the account, and who finds it. */
 export function SecuritySettings({ me }: { me: User }) {
-  const exists = useRouteExists()
   const blocked = useApp(state => state.blockedUserIds.length)
   const signIns = useSignIns(me.id).data
+  const twoFactor = useTwoFactor(me.id).data
   const { privacy, changePrivacy } = useMemberSettings(me.id)
   const [isChanging, setChanging] = useState(false)
   return (
     <Section icon="lock-closed-outline" title="Privacy & Security">
       <ListRow icon="key-outline" title="Change Password" onPress={() => setChanging(true)} />
-      {exists('/settings/2fa') && (
-        <ListRow
-          icon="shield-outline"
-          title="Two-Factor Authentication"
-          onPress={() => router.push('/settings/2fa')}
-        />
-      )}
+      <ListRow
+        icon="shield-outline"
+        title="Two-Factor Authentication"
+        subtitle={twoFactor && (twoFactor.enabled ? 'Enabled' : 'Disabled')}
+        onPress={() => router.push('/settings/2fa')}
+      />
       <ListRow
         icon="phone-portrait-outline"
         title="Active Sessions"

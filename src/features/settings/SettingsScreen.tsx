@@ -5,7 +5,6 @@ import { ListRow } from '#/ui/ListRow'
 import { Notice } from '#/ui/Notice'
 import { Screen } from '#/ui/Screen'
 import { useLanguage } from '#/ui/theme'
-import { useRouteExists } from '#/ui/useRouteExists'
 import { BasicInformation } from './BasicInformation'
 import { DeleteAccount } from './DeleteAccount'
 import { EndRelationship } from './EndRelationship'
@@ -22,7 +21,6 @@ export function SettingsScreen() {
   const { t } = useLanguage()
   const me = useApp(state => state.currentUser)
   const relationship = useApp(state => state.getCurrentUserRelationship())
-  const hasTwoFactor = useRouteExists()('/settings/2fa')
   if (!me) return null
   return (
     <Screen title={t('settings')}>
@@ -40,12 +38,8 @@ export function SettingsScreen() {
       <DeleteAccount />
       {relationship?.status === 'verified' && <EndRelationship relationship={relationship} />}
       <Notice icon="shield-checkmark-outline">
-        {[
-          'Your privacy settings control who can see your profile and relationship status.',
-          hasTwoFactor && 'Keep your account secure by enabling two-factor authentication.',
-        ]
-          .filter(Boolean)
-          .join(' ')}
+        Your privacy settings control who can see your profile and relationship status. Keep your account
+        secure by enabling two-factor authentication.
       </Notice>
     </Screen>
   )

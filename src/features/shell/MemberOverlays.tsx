@@ -1,5 +1,6 @@
 import { MatchGreeting } from '#/features/dating/MatchGreeting'
 import { LegalAcceptanceEnforcer } from '#/features/legal/LegalAcceptanceEnforcer'
+import { TwoFactorEntry } from '#/features/session/TwoFactorEntry'
 import { useApp } from '#/state/store'
 import { BanMessageModal } from './BanMessageModal'
 import { ConfirmAddressMessage } from './ConfirmAddressMessage'
@@ -12,6 +13,7 @@ export const MemberOverlays = () => (
     <MatchGreeting />
     <RestrictionMessage />
     <LegalAcceptanceEnforcer />
+    <TwoFactorEntry />
   </>
 )
 

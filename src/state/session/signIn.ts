@@ -2,6 +2,7 @@ import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
 import { requestPasswordReset } from '#/lib/authApi'
 import { errorToAuthCode, hasPendingPasswordRecovery, logAuthEvent } from '#/lib/authSupport'
 import { updatePasswordViaApi } from '#/lib/passwordApi'
+import { expectNoCode } from '#/lib/secondFactor'
 import { supabase } from '#/lib/supabase'
 import { pause } from '#/lib/timing'
 import { readAcceptances, readAccount, readIsOnboarded } from './memberReads'
@@ -165,6 +166,17 @@ export async function signIn(email: string, password: string) {
   if (error) throw error
   void holdSession(data.session, useSession.getState().isPasswordRecovery)
   logAuthEvent('sign_in_ok')
+}
+
+/** False for a wrong code. Throws the backend's reason when it takes none now. */
+export async function enterTwoFactorCode(code: string): Promise<boolean> {
+  const { data, error } = await supabase.rpc('verify_two_factor', { code })
+  if (error) throw error
+  if (data) {
+    expectNoCode()
+    void refreshSession()
+  }
+  return data
 }
 
 export async function signUp(fullName: string, email: string, phoneNumber: string, password: string) {

@@ -1,0 +1,1 @@
+export { TwoFactorAuthScreen as default } from '#/features/settings/TwoFactorAuthScreen'

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { useSecondFactor } from '#/lib/secondFactor'
+import { enterTwoFactorCode } from '#/state/session/signIn'
+import { useAuth } from '#/state/session/useAuth'
+import { useApp } from '#/state/store'
+import { Button } from '#/ui/Button'
+import { Field } from '#/ui/Field'
+import { Form } from '#/ui/Form'
+import { Overlay } from '#/ui/Overlay'
+import { useTheme } from '#/ui/theme'
+import { AccountHead, AccountScreen } from './AccountScreen'
+
+const LONGEST_CODE = 12
+
+/** Stands over everything until this session has given its two-factor code. */
+export function TwoFactorEntry() {
+  const { isAuthenticated } = useAuth()
+  const isNeeded = useSecondFactor(state => state.isNeeded)
+  return isAuthenticated && isNeeded ? <Entry /> : null
+}
+
+function Entry() {
+  const { tones } = useTheme()
+  const [code, setCode] = useState('')
+  const [problem, setProblem] = useState('')
+  const [busy, setBusy] = useState(false)
+
+  const verify = async () => {
+    if (!code.trim()) return setProblem('Please enter a code')
+    setBusy(true)
+    try {
+      if (await enterTwoFactorCode(code)) return
+      setProblem('This code is not right, or was used before. Codes change every 30 seconds.')
+      setCode('')
+    } catch (error) {
+      setProblem((error as Error).message)
+    }
+    setBusy(false)
+  }
+
+  return (
+    <Overlay label="Two-Factor Authentication">
+      <View style={{ width: '100%', height: '100%', backgroundColor: tones.page }}>
+        <AccountScreen title="Two-Factor Authentication">
+          <AccountHead
+            title="Two-Factor Authentication"
+            icon="shield-checkmark-outline"
+            text="Enter the code from your authenticator app, or one of your backup codes."
+          />
+          <Form onSubmit={verify}>
+            <Field
+              label="Code"
+              placeholder="000000"
+              autoComplete="one-time-code"
+              autoCapitalize="characters"
+              autoCorrect={false}
+              autoFocus
+              maxLength={LONGEST_CODE}
+              value={code}
+              error={problem}
+              onChangeText={text => {
+                setCode(text)
+                setProblem('')
+              }}
+            />
+            <Button title="Continue" submit loading={busy} />
+          </Form>
+          <Button title="Sign Out" variant="plain" onPress={() => useApp.getState().logout()} />
+        </AccountScreen>
+      </View>
+    </Overlay>
+  )
+}
