@@ -1,4 +1,5 @@
 import { alert } from '#/lib/dialogs'
+import { pause } from '#/lib/timing'
 import { clearDeck, dealCards, decide, renewCards, stepBack, useDeck } from './deck'
 import { getDatingDiscovery, passUser } from './discovery'
 
@@ -31,6 +32,8 @@ const waiting = () => {
 test('reads on before the cards run out', async () => {
   await dealCards()
   await decide('ana', 'pass')
+  // By itself, behind the member's back.
+  await pause(0)
   expect(waiting()).toEqual(['ben', 'cleo', 'dan', 'eva', 'finn'])
 })
 
