@@ -1,3 +1,4 @@
+import { measureAds } from './bench/ads'
 import { measureChat } from './bench/chat'
 import { measureDating } from './bench/dating'
 import { measureFirstPage } from './bench/firstPage'
@@ -15,6 +16,7 @@ const measures = {
   realtime: measureRealtime,
   search: measureSearch,
   dating: measureDating,
+  ads: measureAds,
   startup: measureStartUp,
 }
 

@@ -147,6 +147,23 @@ test('the reason of a rejection stands on the ad, and approving clears it', asyn
   expect(await stored(ad)).toMatchObject({ status: 'approved', active: true, rejection_reason: null })
 })
 
+test('a refused payment takes nothing from what was paid: not by another one, nor before an edit', async () => {
+  const [ad, proof] = [await adOf(olu), await proofOf(olu)]
+  const pay = async () => (await submit(olu, ad, proof).throwOnError()).data.id
+  const [first, second] = [await pay(), await pay()]
+  await decide(admin, second, 'approved').throwOnError()
+  await decide(admin, first, 'rejected', 'Twice').throwOnError()
+  expect(await stored(ad)).toMatchObject({ status: 'approved', billing_status: 'paid', active: true })
+  await decide(admin, await pay(), 'rejected', 'Misleading').throwOnError()
+  expect(await stored(ad)).toMatchObject({ status: 'rejected', billing_status: 'paid', active: false })
+  expect(await receiptsOf(ad)).toHaveLength(1)
+
+  const unpaid = await adOf(olu)
+  const { data } = await submit(olu, unpaid, proof).throwOnError()
+  await decide(admin, data.id, 'rejected', 'Paid for another ad').throwOnError()
+  expect(await stored(unpaid)).toMatchObject({ status: 'rejected', billing_status: 'failed' })
+})
+
 test('a running ad rests when its owner changes it, and keeps the bids of the admins', async () => {
   const ad = await adOf(olu, { targeting: { locations: 'Rome', bidding: { cpm: 0.01 } } })
   expect((await stored(ad)).targeting).toEqual({ locations: 'Rome' })

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { type Member, startTestBackend, type TestBackend } from '../backend'
 import { openApp } from '../member'
 
@@ -162,6 +163,23 @@ test('an owner creates, edits and pauses an ad; what only staff may set is not s
   expect(held()?.status).toBe('paused')
   await deleteAdvertisement(ad?.id ?? '')
   expect(held()).toBeUndefined()
+  await app.close()
+})
+
+test('an ad that is sent again is completed, and a moderator has no more rights to their own than anybody', async () => {
+  const app = await openApp(backend, await backend.staff('moderator', 'Mo'))
+  const { createAdvertisement, updateAdvertisement, deleteAdvertisement } = app.state()
+  const id = randomUUID()
+  await createAdvertisement({ id, title: 'Tea' })
+  expect(await createAdvertisement({ id, title: 'Coffee' })).toMatchObject({ id, title: 'Coffee' })
+
+  const held = await updateAdvertisement(id, { title: 'Cocoa', status: 'approved', billingStatus: 'paid' })
+  expect(held).toMatchObject({ title: 'Cocoa', status: 'pending', billingStatus: 'unpaid' })
+  const log = jest.spyOn(console, 'error').mockImplementation(() => {})
+  expect(await updateAdvertisement(id, { title: 'Old' }, '2020-01-01')).toBeNull()
+  log.mockRestore()
+  expect(await deleteAdvertisement(await createRunningAd())).toBe(false)
+  expect(await deleteAdvertisement(id)).toBe(true)
   await app.close()
 })
 
