@@ -10,7 +10,10 @@ interface Asked {
 /** One white point. */
 const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR4nGP4//8/AAX+Av4N70a4AAAAAElFTkSuQmCC'
 
-/** Speaks the protocol of the language model's provider. It says what `answer` gives, or fails where that throws. */
+/**
+ * Speaks the protocol of the language model's provider. It says what `answer` gives, or fails where that throws, and
+ * accepts every key but "sk-wrong".
+ */
 export async function startLanguageModel() {
   const asked: Asked[] = []
   const model = {
@@ -20,6 +23,10 @@ export async function startLanguageModel() {
     stop: () => server.stop(),
   }
   const app = new Hono()
+  app.use(async (c, next) => {
+    const isWrong = c.req.header('authorization') === 'Bearer sk-wrong'
+    return isWrong ? c.json({ error: { code: 'invalid_api_key' } }, 401) : next()
+  })
   const note = async (c: import('hono').Context) => {
     const body = await c.req.json()
     asked.push({ path: c.req.path, key: c.req.header('authorization'), body })

@@ -1,0 +1,61 @@
+import { useQuery } from '@tanstack/react-query'
+import { supabase } from '#/lib/supabase'
+
+const PENDING_SHOWN = 20
+
+/** The newest version of the assistant's prompt. Read once, so that what is typed doesn't change under one's hands. */
+export const useCurrentPrompt = () =>
+  useQuery({
+    queryKey: ['assistant prompt'],
+    queryFn: async () => {
+      const { data } = await supabase
+        .from('ai_prompt_versions')
+        .select('prompt, rollout_percent')
+        .eq('is_active', true)
+        .order('created_at', { ascending: false })
+        .limit(1)
+        .throwOnError()
+      return data[0] ?? null
+    },
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+    retry: false,
+  })
+
+const pendingSuggestions = () =>
+  supabase
+    .from('ai_prompt_suggestions')
+    .select('id, suggested_prompt, rationale')
+    .eq('status', 'pending')
+    .order('created_at', { ascending: false })
+    .limit(PENDING_SHOWN)
+    .throwOnError()
+
+export type Suggestion = Awaited<ReturnType<typeof pendingSuggestions>>['data'][number]
+
+export const usePromptSuggestions = () =>
+  useQuery({
+    queryKey: ['prompt suggestions'],
+    queryFn: async () => (await pendingSuggestions()).data,
+    gcTime: 0,
+    retry: false,
+  })
+
+/** The share of members, from what was typed: 0 to 100, and everybody where that is no number. */
+export function rolloutOf(typed: string): number {
+  const percent = Number.parseInt(typed, 10)
+  return Number.isNaN(percent) ? 100 : Math.min(100, Math.max(0, percent))
+}
+
+export const savePrompt = (prompt: string, rollout: number) =>
+  supabase.from('ai_prompt_versions').insert({ prompt, rollout_percent: rollout }).throwOnError()
+
+/** An approved suggestion becomes the newest version. */
+export const reviewSuggestion = (suggestion: string, approve: boolean, rollout: number) =>
+  supabase.rpc('review_prompt_suggestion', { suggestion, approve, rollout }).throwOnError()
+
+export async function generateSuggestion() {
+  const { data, error } = await supabase.functions.invoke('ai-suggest-prompts', { body: {} })
+  if (error) throw error
+  if (data?.success !== true) throw new Error(data?.error || 'Suggestion failed')
+}
