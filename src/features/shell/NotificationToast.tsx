@@ -18,6 +18,7 @@ const faces = new Map<string, [IconName, Role]>([
   ['post_comment', ['chatbubble-outline', 'primary']],
   ['message', ['chatbubble-outline', 'primary']],
   ['follow', ['person-add-outline', 'secondary']],
+  ['session_request', ['people-outline', 'primary']],
   ['dating_like', ['heart-outline', 'danger']],
   ['dating_super_like', ['star', 'primary']],
   ['dating_date_request', ['calendar', 'primary']],
