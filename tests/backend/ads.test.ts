@@ -48,6 +48,16 @@ test.each([
   expect(error?.code).toBe('42501')
 })
 
+test.each([
+  { total_budget: 'NaN' },
+  { total_budget: '1e400' },
+  { daily_budget: '1e-400' },
+  { end_date: 'infinity' },
+])('an ad has no %o, with which nobody could count', async more => {
+  const { error } = await ads(owner).insert({ ...draft(owner), ...more })
+  expect(error?.code).toBe('23514')
+})
+
 test('a member promotes what they published, in their own name', async () => {
   const posts = await backend.pool.query(`insert into posts (user_id) values ($1), ($2) returning id`, [
     owner.id,

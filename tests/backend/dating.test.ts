@@ -145,6 +145,13 @@ test('nobody learns where somebody lives or what staff noted, and distances stop
   ])
 })
 
+test('nobody lives where distances can’t be measured', async () => {
+  const eve = await backend.member('Eve')
+  const place = { location_latitude: 38.7, location_longitude: 'Infinity' }
+  const { error } = await eve.client.from('dating_profiles').insert({ user_id: eve.id, age: 30, ...place })
+  expect(error?.code).toBe('23514')
+})
+
 describe('likes', () => {
   test('two who like each other at the same moment match once, and both are told', async () => {
     const [ana, ben] = [await dater('Ana'), await dater('Ben')]

@@ -47,13 +47,31 @@ test('an edited post waits for review again, and its author alone learns why it 
 
 test('no file takes the place of one that staff reviewed', async () => {
   await upload(ana, 'post_1.jpg')
-  await publish(ana, [address('post_1.jpg'), address('p%6Fst_2.jpg'), address('.//post_3.jpg')])
+  await publish(ana, [
+    address('post_1.jpg'),
+    address('p%6Fst_2.jpg'),
+    address('.//post_3.jpg'),
+    address('post%3F5.jpg'),
+  ])
   expect((await upload(ana, 'post_1.jpg', 'other', { upsert: true })).error).toBeTruthy()
   expect((await media(ana).remove(['post_1.jpg'])).data).toHaveLength(1)
-  for (const name of ['post_1.jpg', 'post_2.jpg', 'post_3.jpg']) {
+  for (const name of ['post_1.jpg', 'post_2.jpg', 'post_3.jpg', 'post%3F5.jpg']) {
     expect([name, (await upload(ana, name)).error]).toEqual([name, expect.anything()])
   }
   expect((await upload(ana, 'post_4.jpg')).error).toBeNull()
+})
+
+test('an address that no file can have is refused, and what is stored with one stops nobody’s files', async () => {
+  const picture = address('%FF.jpg')
+  expect(
+    (await ben.client.from('users').update({ profile_picture: picture }).eq('id', ben.id)).error?.code,
+  ).toBe('42501')
+  await backend.pool.query('insert into reported_content (reporter_id, snapshot) values ($1, $2)', [
+    ben.id,
+    { files: [picture] },
+  ])
+  await upload(ana, 'old.jpg')
+  expect((await media(ana).remove(['old.jpg'])).error).toBeNull()
 })
 
 describe('what was reported', () => {
