@@ -27,6 +27,8 @@ const schema = z.object({
   WEB_URL: url.optional(),
   /** Where people get the app. */
   DOWNLOAD_URL: url.optional(),
+  /** Whom members write to when something doesn't work. */
+  SUPPORT_EMAIL: z.email().optional(),
 
   /** The header in which a proxy in front of this server names the client. */
   PROXY_HEADER: text.optional(),

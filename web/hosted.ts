@@ -28,7 +28,8 @@ export function hostedSite(settings: HostedSettings, distDir?: string, extras: E
   return { app, pageSettings }
 }
 
-export const publicAddresses = ({ WEB_URL, DOWNLOAD_URL }: ServerSettings) => ({
+export const publicAddresses = ({ WEB_URL, DOWNLOAD_URL, SUPPORT_EMAIL }: ServerSettings) => ({
   ...(WEB_URL && { webUrl: WEB_URL }),
   ...(DOWNLOAD_URL && { downloadUrl: DOWNLOAD_URL }),
+  ...(SUPPORT_EMAIL && { supportEmail: SUPPORT_EMAIL }),
 })

@@ -14,16 +14,30 @@ import { addProfessionals } from './professionals'
 import { addFollows } from './profiles'
 import { addReels } from './reels'
 import { addCouples } from './registry'
+import { addStories } from './stories'
 
 /** What each area adds, one after the other. A new area has a file of its own here. */
-const areas = [addCouples, addFollows, addFeed, addReels, addMessages, addProfessionals, addDaters, addAds]
+const areas = [
+  addCouples,
+  addFollows,
+  addFeed,
+  addReels,
+  addStories,
+  addMessages,
+  addProfessionals,
+  addDaters,
+  addAds,
+]
 
 export interface Samples {
   /** Passes row-level security. Everything is written in one transaction. */
   sql: PoolClient['query']
   idOf: Record<Name, string>
-  /** The address of a file in `pictures` ("rings.svg"), which is the member's who has it first. */
-  file(name: string, owner: Name): Promise<string>
+  /**
+   * The address of a file in `pictures` ("rings.svg"), which is the member's who has it first. A picture goes with what
+   * it belongs to: something else that shows it takes it under another name.
+   */
+  file(name: string, owner: Name, as?: string): Promise<string>
 }
 
 /**
@@ -69,16 +83,16 @@ export async function addSamples(backend: Backend, robinsEmail: string) {
       await give(`${name}.webp`, idOf[name])
     }
     const addresses = new Map<string, string>()
-    const file: Samples['file'] = async (name, owner) => {
-      const known = addresses.get(name)
+    const file: Samples['file'] = async (name, owner, as = name) => {
+      const known = addresses.get(as)
       if (known) return known
       const source = readFileSync(path.join(__dirname, 'pictures', name))
       const isDrawing = name.endsWith('.svg')
-      const stored = isDrawing ? name.replace('.svg', '.webp') : name
+      const stored = isDrawing ? as.replace('.svg', '.webp') : as
       const bytes = isDrawing ? await sharp(source).webp().toBuffer() : source
       const address = await upload(stored, bytes, stored.endsWith('.mp4') ? 'video/mp4' : 'image/webp')
       await give(stored, idOf[owner])
-      addresses.set(name, address)
+      addresses.set(as, address)
       return address
     }
     for (const add of areas) await add({ sql, idOf, file })

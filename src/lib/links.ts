@@ -184,6 +184,8 @@ export const buildPostLink = (id?: string) => linksTo(id, `post/${id}`, `post/${
 
 export const buildReelLink = (id?: string) => linksTo(id, `reel/${id}`, `reel/${id}`)
 
+export const buildStoryLink = (id?: string) => linksTo(id, `status-item/${id}`, `status-item/${id}`)
+
 export function buildReferralLink(code?: string) {
   const encoded = encodeURIComponent(code ?? '')
   return linksTo(code, `referral?ref=${encoded}`, `referral/${encoded}`)

@@ -9,7 +9,7 @@ import {
   requestMediaLibraryPermissionsAsync,
 } from 'expo-image-picker'
 import { alert } from './dialogs'
-import { readBytes, reencode } from './mediaFiles'
+import { readBytes, reencode, secondsOf } from './mediaFiles'
 import { supabase } from './supabase'
 
 /** A photo or video on this device, ready to be shown and uploaded. */
@@ -101,15 +101,15 @@ async function choose(
 
 const extensions: Record<string, string> = { jpeg: 'jpg', quicktime: 'mov', 'svg+xml': 'svg' }
 
-function prepare(
+async function prepare(
   { uri, type, mimeType, width, height, duration }: ImagePickerAsset,
   quality = QUALITY,
-): Media | Promise<Media> {
+): Promise<Media> {
   const kind = type === 'video' || mimeType?.startsWith('video/') ? 'video' : 'photo'
   const mime = mimeType ?? (kind === 'video' ? 'video/mp4' : 'image/jpeg')
   const subtype = mime.split('/')[1] ?? ''
   const media: Media = { uri, kind, type: mime, extension: extensions[subtype] ?? subtype, width, height }
-  if (kind === 'video') return { ...media, seconds: (duration ?? 0) / 1000 }
+  if (kind === 'video') return { ...media, seconds: await secondsOf(uri, duration) }
   // A drawn-anew GIF would stand still.
   return mime === 'image/gif' ? media : reencode(media, LONGEST_SIDE, quality)
 }

@@ -26,3 +26,6 @@ export async function reencode(photo: Media, longestSide: number, quality: numbe
     extension: isPng ? 'png' : 'jpg',
   }
 }
+
+/** A picked video's length, which the device gives in milliseconds. */
+export const secondsOf = async (_uri: string, duration: number | null | undefined) => (duration ?? 0) / 1000

@@ -39,3 +39,19 @@ export async function reencode(photo: Media, longestSide: number, quality: numbe
     extension: isPng ? 'png' : 'jpg',
   }
 }
+
+/** A picked video's length, which a browser gives in seconds. It must look for the end of what was just recorded. */
+export async function secondsOf(uri: string, duration: number | null | undefined): Promise<number> {
+  if (duration !== Number.POSITIVE_INFINITY) return duration || 0
+  const video = document.createElement('video')
+  return new Promise(resolve => {
+    video.onerror = () => resolve(0)
+    video.ondurationchange = () => {
+      if (Number.isFinite(video.duration)) resolve(video.duration)
+    }
+    video.onloadedmetadata = () => {
+      video.currentTime = Number.MAX_SAFE_INTEGER
+    }
+    video.src = uri
+  })
+}

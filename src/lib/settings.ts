@@ -6,6 +6,8 @@ export const settings = {
   webUrl: process.env.EXPO_PUBLIC_WEB_URL ?? process.env.EXPO_PUBLIC_SUPABASE_URL ?? '',
   /** Where people get the app; quoted in shared texts. */
   downloadUrl: process.env.EXPO_PUBLIC_DOWNLOAD_URL ?? process.env.EXPO_PUBLIC_WEB_URL ?? '',
+  /** Whom members write to when something doesn't work. */
+  supportEmail: process.env.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@tethervow.app',
   pushProjectId: process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '',
   /** Where staff ask Azure to let them compare faces. */
   faceAccessUrl: process.env.EXPO_PUBLIC_FACE_ACCESS_URL ?? 'https://aka.ms/facerecognition',

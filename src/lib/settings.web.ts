@@ -12,6 +12,7 @@ export const settings: Settings = {
   supabaseKey: '',
   webUrl: origin,
   downloadUrl: origin,
+  supportEmail: 'support@tethervow.app',
   pushProjectId: '',
   faceAccessUrl: 'https://aka.ms/facerecognition',
   whatsAppChatUrl: 'https://wa.me',

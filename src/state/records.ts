@@ -259,6 +259,7 @@ export function isDeletedFor(memberId: string, message: Message) {
 
 export function messagePreview(message: Pick<Message, 'messageType' | 'documentName' | 'content'>) {
   if (message.messageType === 'image') return '📷 Image'
+  if (message.messageType === 'sticker' && !message.content) return '🙂 Sticker'
   if (message.messageType === 'document') return `📄 ${message.documentName || 'Document'}`
   return message.content
 }

@@ -109,11 +109,16 @@ export async function openProduct(extraSettings: Record<string, string> = {}) {
     return { id, fullName, email }
   }
 
-  /** What a browser holds in which the member has signed in. */
-  const signedIn = async ({ email }: Person) => {
+  const enter = async ({ email }: Person) => {
     const client = createClient<Database>(url, keys.publishable, { auth: { persistSession: false } })
     const { data, error } = await client.auth.signInWithPassword({ email, password: PASSWORD })
     if (error) throw error
+    return { client, data }
+  }
+
+  /** What a browser holds in which the member has signed in. */
+  const signedIn = async (person: Person) => {
+    const { data } = await enter(person)
     const localStorage = [{ name: 'sb-localhost-auth-token', value: JSON.stringify(data.session) }]
     return { cookies: [], origins: [{ origin: url, localStorage }] }
   }
@@ -144,6 +149,9 @@ export async function openProduct(extraSettings: Record<string, string> = {}) {
     pool: backend.platform.pool,
     mailbox,
     addMember,
+
+    /** The backend as the member reaches it past the app. */
+    clientOf: async (person: Person) => (await enter(person)).client,
 
     /** A window of a phone's size, signed in as somebody if given, at `address` or the home tab. */
     openPhone: (person?: Person, address?: string) => open('phone', person, address),

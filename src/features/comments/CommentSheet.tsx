@@ -37,8 +37,14 @@ export function CommentSheet({ on, itemId, onClose, onAdded }: CommentSheetProps
     setExpanded(expanded.includes(id) ? expanded.filter(one => one !== id) : [...expanded, id])
 
   /** True when it was stored, so that a text that wasn't stays where it is. */
-  const handleSubmit = async (text: string) => {
-    const comment = await comments.add(itemId, text, replyingTo?.id)
+  const handleSubmit = async (text: string, stickerId?: string) => {
+    const comment = await comments.add(
+      itemId,
+      text,
+      replyingTo?.id,
+      stickerId,
+      stickerId ? 'sticker' : 'text',
+    )
     if (!comment) {
       // A restricted member has been told so.
       if (!useApp.getState().banModalVisible) {

@@ -5,6 +5,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSmartAds } from '#/features/ads/useSmartAds'
 import { CommentSheet } from '#/features/comments/CommentSheet'
 import { useLinkedItem } from '#/features/links/useLinkedItem'
+import { FeedStoriesHeader } from '#/features/stories/FeedStoriesHeader'
 import { isVideo } from '#/lib/isVideo'
 import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -58,6 +59,7 @@ function Feed() {
         ref={list}
         query={held(items, { loading, refresh: useApp.getState().loadPosts })}
         gap={space.l}
+        header={<FeedStoriesHeader context="feed" />}
         getItemType={item => ('ad' in item ? 'ad' : 'post')}
         extraData={editing}
         skeleton={<FeedSkeleton />}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { StickerPicker } from '#/features/stories/StickerPicker'
 import { ComposerField } from '#/ui/ComposerField'
 import { Icon } from '#/ui/Icon'
 import { IconButton } from '#/ui/IconButton'
@@ -26,6 +27,7 @@ export function Composer({ conversationId, receiverId, onSent }: Props) {
   const { attachment, uploading } = composer
   const typing = useKeyboardShown()
   const [opened, setOpened] = useState(false)
+  const [isPicking, setPicking] = useState(false)
   // While somebody types, the field has the room.
   const expanded = opened || !typing
 
@@ -60,6 +62,14 @@ export function Composer({ conversationId, receiverId, onSent }: Props) {
               onPress={composer.handlePickDocument}
               style={styles.button}
             />
+            <IconButton
+              icon="happy-outline"
+              label="Attach a sticker"
+              color={tones.primary.text}
+              disabled={uploading}
+              onPress={() => setPicking(true)}
+              style={styles.button}
+            />
           </>
         )}
         <ComposerField
@@ -73,6 +83,11 @@ export function Composer({ conversationId, receiverId, onSent }: Props) {
           maxLength={LONGEST_TEXT}
         />
       </View>
+      <StickerPicker
+        visible={isPicking}
+        onClose={() => setPicking(false)}
+        onSelectSticker={({ id, imageUrl }) => composer.attach({ kind: 'sticker', id, imageUrl })}
+      />
     </View>
   )
 }
@@ -90,6 +105,13 @@ function Pending({ attachment, disabled, onRemove }: PendingProps) {
     <View style={styles.pending}>
       {attachment.kind === 'image' ? (
         <Photo uri={attachment.media.uri} label="Attached picture" style={styles.picture} />
+      ) : attachment.kind === 'sticker' ? (
+        <Photo
+          uri={attachment.imageUrl}
+          label="Attached sticker"
+          contentFit="contain"
+          style={styles.sticker}
+        />
       ) : (
         <>
           <Icon name="document-text-outline" size={22} color={colors.text.secondary} />
@@ -119,5 +141,6 @@ const useStyles = themedStyles(({ colors }) => ({
     backgroundColor: colors.background.tertiary,
   },
   picture: { width: 72, height: 54, borderRadius: radius.s },
+  sticker: { width: 60, height: 60, backgroundColor: 'transparent' },
   name: { flexShrink: 1 },
 }))

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { StatusPreviewAttachment } from '#/features/stories/StatusPreviewAttachment'
 import type { Message } from '#/state/records'
 import { externalLink } from '#/ui/externalLink'
 import { Icon } from '#/ui/Icon'
@@ -22,7 +23,18 @@ export function MessageContent({ message, color, linkColor }: Props) {
   const { messageType, mediaUrl, documentUrl, documentName, content } = message
   return (
     <>
+      {message.statusPreviewUrl && (
+        // Only a story's owner gets answers to it.
+        <StatusPreviewAttachment
+          mediaPath={message.statusPreviewUrl}
+          ownerId={message.receiverId}
+          color={color}
+        />
+      )}
       {messageType === 'image' && mediaUrl && <Picture uri={mediaUrl} />}
+      {messageType === 'sticker' && mediaUrl && (
+        <Photo uri={mediaUrl} label="Sticker" contentFit="contain" style={styles.sticker} />
+      )}
       {messageType === 'document' && documentUrl && (
         <View style={styles.document}>
           <Icon name="document-text-outline" size={22} color={color} />
@@ -59,6 +71,7 @@ function Picture({ uri }: { uri: string }) {
 
 const styles = StyleSheet.create({
   picture: { width: 250, maxWidth: '100%', height: 200, borderRadius: radius.m },
+  sticker: { width: 120, height: 120, backgroundColor: 'transparent' },
   document: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 32 },
   name: { flexShrink: 1 },
   // Narrower than its longest word, which then breaks.

@@ -71,7 +71,7 @@ export const MessageRow = memo(function MessageRow({
       )}
       <Holdable
         onDelete={unsent || thinking || !concernsMember ? undefined : () => handleDeleteMessage(message)}
-        hasParts={message.messageType !== 'text'}
+        hasParts={message.messageType !== 'text' || Boolean(message.statusPreviewUrl)}
         style={[styles.line, own && styles.ownLine]}
       >
         <View
@@ -79,7 +79,7 @@ export const MessageRow = memo(function MessageRow({
             styles.bubble,
             own && styles.own,
             session && styles.professional,
-            message.messageType !== 'text' && styles.stacked,
+            (message.messageType !== 'text' || message.statusPreviewUrl) && styles.stacked,
           ]}
         >
           {thinking ? (

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { savePicture, saveTitle } from '#/lib/gallery'
 import { Button } from '#/ui/Button'
 import { space } from '#/ui/metrics'
 import { Photo } from '#/ui/Photo'
 import { useInsets } from '#/ui/useInsets'
 import { Viewer } from '#/ui/Viewer'
-import { savePicture, saveTitle } from './gallery'
 
 interface Props {
   uri: string

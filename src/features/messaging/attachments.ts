@@ -3,7 +3,10 @@ import { alert } from '#/lib/dialogs'
 import { type Media, type PickOptions, pickMedia, uploadMedia } from '#/lib/media'
 
 /** Something that is to be sent with the next message. */
-export type Attachment = { kind: 'image'; media: Media } | { kind: 'document'; uri: string; name: string }
+export type Attachment =
+  | { kind: 'image'; media: Media }
+  | { kind: 'document'; uri: string; name: string }
+  | { kind: 'sticker'; id: string; imageUrl: string }
 
 const refusal = {
   refusedTitle: 'Permission needed',

@@ -4,10 +4,13 @@ import type { Draft } from '#/state/messaging/outbox'
 import { useApp } from '#/state/store'
 import { type Attachment, pickDocument, pickPicture, uploadDocument, uploadImage } from './attachments'
 
-type Content = Pick<Draft, 'messageType' | 'mediaUrl' | 'documentUrl' | 'documentName'>
+type Content = Pick<Draft, 'messageType' | 'mediaUrl' | 'documentUrl' | 'documentName' | 'stickerId'>
 
 /** Stores what is attached; null, and the member knows, when that failed. */
 async function store(conversationId: string, attachment: Attachment): Promise<Content | null> {
+  if (attachment.kind === 'sticker') {
+    return { messageType: 'sticker', mediaUrl: attachment.imageUrl, stickerId: attachment.id }
+  }
   if (attachment.kind === 'image') {
     const mediaUrl = await uploadImage(conversationId, attachment.media)
     if (mediaUrl) return { messageType: 'image', mediaUrl }
@@ -20,7 +23,7 @@ async function store(conversationId: string, attachment: Attachment): Promise<Co
   return null
 }
 
-/** The message that is being written: text, and one picture or document. */
+/** The message that is being written: text, and one picture, document or sticker. */
 export function useComposer(conversationId: string, receiverId: string, onSent: () => void) {
   const [text, setText] = useState('')
   const [attachment, setAttachment] = useState<Attachment | null>(null)
@@ -60,6 +63,7 @@ export function useComposer(conversationId: string, receiverId: string, onSent: 
     text,
     setText,
     attachment,
+    attach: setAttachment,
     removeAttachment: () => setAttachment(null),
     uploading,
     handlePickImage,

@@ -23,6 +23,8 @@ const presentations = new Map([
   ['post/[postId]', 'modal'],
   ['reel/create', 'modal'],
   ['reel/[reelId]', 'modal'],
+  ['status/create', 'fullScreenModal'],
+  ['status/[userId]', 'fullScreenModal'],
 ] as const)
 
 /** The screens, which draw their headers themselves, and what stands above all of them. */

@@ -11,10 +11,11 @@ export interface Outgoing extends Message {
   /** Couldn't be sent. Its member can send it again or let it go; unless it was refused, it also leaves by itself. */
   failed: boolean
   refused?: boolean
+  stickerId?: string
 }
 
 export type Draft = Pick<Message, 'conversationId' | 'receiverId' | 'content' | 'messageType'> &
-  Partial<Pick<Message, 'mediaUrl' | 'documentUrl' | 'documentName'>>
+  Partial<Pick<Outgoing, 'mediaUrl' | 'documentUrl' | 'documentName' | 'stickerId'>>
 
 const held = {
   outbox: [] as Outgoing[],
@@ -72,7 +73,7 @@ export const outboxSlice: Slice<OutboxSlice> = (set, get) => {
         message.documentUrl,
         message.documentName,
         message.messageType,
-        null,
+        message.stickerId,
         null,
         null,
         message.id,

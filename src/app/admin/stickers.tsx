@@ -1,0 +1,1 @@
+export { AdminStickersScreen as default } from '#/features/admin/stories/AdminStickersScreen'

@@ -1,0 +1,1 @@
+export { StatusDeepLinkScreen as default } from '#/features/stories/StatusDeepLinkScreen'

@@ -1,0 +1,1 @@
+export { StatusViewerScreen as default } from '#/features/stories/StatusViewerScreen'

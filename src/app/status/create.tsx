@@ -1,0 +1,1 @@
+export { CreateStatusScreen as default } from '#/features/stories/CreateStatusScreen'

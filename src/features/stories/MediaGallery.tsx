@@ -1,0 +1,141 @@
+import { useQuery } from '@tanstack/react-query'
+import { Image } from 'expo-image'
+import { Album, AssetField, MediaType, Query, requestPermissionsAsync } from 'expo-media-library'
+import { useEffect, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { alert } from '#/lib/dialogs'
+import { Icon } from '#/ui/Icon'
+import { ListRow } from '#/ui/ListRow'
+import { column, space } from '#/ui/metrics'
+import { Sheet } from '#/ui/Sheet'
+import { Text } from '#/ui/Text'
+import { Touchable } from '#/ui/Touchable'
+import { type ChosenMedia, handleSelectMedia } from './chooseMedia'
+
+export interface MediaGalleryProps {
+  onChoose: (uri: string, kind: ChosenMedia['kind']) => void
+}
+
+const MOST = 100
+
+interface AlbumChoice {
+  id: string
+  title: string
+}
+
+const mayRead = async () => (await requestPermissionsAsync(false, ['photo', 'video'])).granted
+
+/** The newest photos and videos; null when the member doesn't let the app see them. */
+async function loadMediaAssets(albumId: string | undefined) {
+  if (!(await mayRead())) return null
+  const query = new Query()
+    .within(AssetField.MEDIA_TYPE, [MediaType.IMAGE, MediaType.VIDEO])
+    .orderBy({ key: AssetField.CREATION_TIME, ascending: false })
+    .limit(MOST)
+  const assets = await (albumId ? query.album(new Album(albumId)) : query).exe()
+  return Promise.all(
+    assets.map(async (asset): Promise<ChosenMedia & { id: string }> => {
+      const { uri, mediaType, duration } = await asset.getInfo()
+      const isVideo = mediaType === MediaType.VIDEO
+      return { id: asset.id, uri, kind: isVideo ? 'video' : 'photo', seconds: (duration ?? 0) / 1000 }
+    }),
+  )
+}
+
+async function loadAlbums(): Promise<AlbumChoice[]> {
+  if (!(await mayRead())) return []
+  const albums = await Album.getAll()
+  return Promise.all(albums.map(async album => ({ id: album.id, title: await album.getTitle() })))
+}
+
+/** The device's newest photos and videos, of all albums or of one. */
+export function MediaGallery({ onChoose }: MediaGalleryProps) {
+  const [album, setAlbum] = useState<AlbumChoice>()
+  const [isChoosing, setChoosing] = useState(false)
+  const { width } = useWindowDimensions()
+  const cell = (Math.min(width, column.regular) - 48) / 3
+
+  const { data: assets, error } = useQuery({
+    queryKey: ['device', 'media', album?.id],
+    queryFn: () => loadMediaAssets(album?.id),
+    staleTime: 0,
+    retry: false,
+  })
+  const { data: albums = [] } = useQuery({ queryKey: ['device', 'albums'], queryFn: loadAlbums })
+
+  useEffect(() => {
+    if (assets === null) {
+      alert('Permission Required', 'We need access to your photos and videos to create stories.')
+    }
+  }, [assets])
+  useEffect(() => {
+    if (error) alert('Error', 'Failed to load photos. Please try again.')
+  }, [error])
+
+  const choose = (next?: AlbumChoice) => {
+    setAlbum(next)
+    setChoosing(false)
+  }
+  const choice = (title: string, next?: AlbumChoice) => (
+    <ListRow
+      key={next?.id ?? 'all'}
+      title={title}
+      trailing={album?.id === next?.id ? <Icon name="checkmark" /> : null}
+      onPress={() => choose(next)}
+    />
+  )
+
+  return (
+    <>
+      <Touchable onPress={() => setChoosing(true)} style={styles.album}>
+        <Text variant="strong">{album?.title ?? 'Gallery'}</Text>
+        <Icon name="chevron-down" size={18} />
+      </Touchable>
+      <View style={styles.grid}>
+        {assets?.map(asset => (
+          <Touchable
+            key={asset.id}
+            aria-label={asset.kind === 'video' ? `Video, ${Math.round(asset.seconds)} seconds` : 'Photo'}
+            onPress={() => handleSelectMedia(asset, onChoose)}
+            style={{ width: cell, height: cell }}
+          >
+            <Image source={asset.uri} contentFit="cover" accessibilityLabel="" style={styles.picture} />
+            {asset.kind === 'video' && (
+              <Text variant="caption" color="white" style={styles.length}>
+                {Math.round(asset.seconds)}s
+              </Text>
+            )}
+          </Touchable>
+        ))}
+      </View>
+      <Sheet visible={isChoosing} title="Select Album" onClose={() => setChoosing(false)}>
+        <View>
+          {choice('All Photos & Videos')}
+          {albums.map(one => choice(one.title, one))}
+        </View>
+      </Sheet>
+    </>
+  )
+}
+
+export const hasCamera = () => true
+
+const styles = StyleSheet.create({
+  album: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: space.xs,
+    minHeight: 44,
+  },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
+  picture: { width: '100%', height: '100%' },
+  length: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    paddingHorizontal: space.xs,
+    backgroundColor: '#00000099',
+  },
+})

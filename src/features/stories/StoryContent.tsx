@@ -1,0 +1,123 @@
+import { Image } from 'expo-image'
+import { lazy, Suspense, useEffect, useEffectEvent } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { reachable } from '#/lib/reachable'
+import { Text } from '#/ui/Text'
+import { StoryStickers } from './StoryStickers'
+import { StoryText } from './StoryText'
+import type { Size } from './stage'
+import type { StatusRecord } from './story'
+import { useStoryFile } from './storyFiles'
+import { DEFAULT_COLOR, getTextEffectStyle, getTextStyle } from './textStyles'
+
+const StoryVideo = lazy(() => import('./StoryVideo'))
+
+const USUAL_MS = 5000
+const LONGEST_VIDEO_MS = 15_000
+
+export interface StoryContentProps {
+  story: StatusRecord
+  /** The room for a photo or video. */
+  frame: Size
+  isPlaying: boolean
+  /** Once it can be seen: how many milliseconds it is to run. */
+  onReady: (length: number) => void
+}
+
+export const StoryContent = (props: StoryContentProps) =>
+  props.story.content_type === 'text' ? <TextStory {...props} /> : <MediaStory {...props} />
+
+function TextStory({ story, onReady }: StoryContentProps) {
+  const background = useStoryFile(story.background_image_path)
+  const begin = useEffectEvent(() => onReady(USUAL_MS))
+  useEffect(() => begin(), [])
+  return (
+    <View style={[styles.fill, { backgroundColor: story.background_color ?? DEFAULT_COLOR }]}>
+      {background && (
+        <Image source={reachable(background)} contentFit="cover" accessibilityLabel="" style={styles.fill} />
+      )}
+      <StoryText story={story} />
+      <StoryStickers stickers={story.stickers} />
+    </View>
+  )
+}
+
+function MediaStory({ story, frame, isPlaying, onReady }: StoryContentProps) {
+  const address = useStoryFile(story.media_path)
+  const name = story.user?.full_name ?? 'User'
+  if (!address) {
+    return (
+      <View style={[styles.fill, styles.centre]}>
+        <Text color="white">Loading media...</Text>
+      </View>
+    )
+  }
+  return (
+    <View style={[styles.fill, styles.centre]}>
+      <View style={frame}>
+        {story.content_type === 'video' ? (
+          <Suspense fallback={null}>
+            <StoryVideo
+              uri={address}
+              isPlaying={isPlaying}
+              onReady={length => onReady(Math.min(length ?? USUAL_MS, LONGEST_VIDEO_MS))}
+            />
+          </Suspense>
+        ) : (
+          <Image
+            source={reachable(address)}
+            contentFit="contain"
+            accessibilityLabel={`Story by ${name}`}
+            onLoad={() => onReady(USUAL_MS)}
+            onError={() => onReady(USUAL_MS)}
+            style={styles.fill}
+          />
+        )}
+        <StoryStickers stickers={story.stickers} />
+        <OverlayText story={story} frame={frame} />
+      </View>
+    </View>
+  )
+}
+
+/** Where the point lies in the text's box by which the text is placed. */
+export const OVERLAY_ANCHOR = { x: 110, y: 22 }
+
+export const overlayPlate = {
+  position: 'absolute',
+  maxWidth: '88%',
+  paddingHorizontal: 12,
+  paddingVertical: 8,
+  borderRadius: 12,
+  backgroundColor: '#00000040',
+} as const
+
+function OverlayText({ story, frame }: Pick<StoryContentProps, 'story' | 'frame'>) {
+  if (!story.text_content?.trim()) return null
+  return (
+    <View
+      style={[
+        overlayPlate,
+        {
+          left: story.text_position_x * frame.width - OVERLAY_ANCHOR.x,
+          top: story.text_position_y * frame.height - OVERLAY_ANCHOR.y,
+        },
+      ]}
+    >
+      <Text
+        style={[
+          getTextStyle(story.text_style),
+          getTextEffectStyle(story.text_effect, story.background_color ?? '#000000'),
+          { color: '#FFFFFF' },
+        ]}
+      >
+        {story.text_content}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { position: 'absolute', width: '100%', height: '100%', overflow: 'hidden' },
+  centre: { alignItems: 'center', justifyContent: 'center' },
+})

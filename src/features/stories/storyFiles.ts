@@ -1,0 +1,85 @@
+import { useQuery } from '@tanstack/react-query'
+import { Image } from 'expo-image'
+import { inBatches } from '#/lib/inBatches'
+import { uploadMedia } from '#/lib/media'
+import { queryClient } from '#/lib/queryClient'
+import { reachable } from '#/lib/reachable'
+import { supabase } from '#/lib/supabase'
+
+/** Only the audience of a story reaches what lies here. */
+const PRIVATE_BUCKET = 'status-media'
+/** Everybody does here: it steps in for stories that are for everybody. */
+const PUBLIC_BUCKET = 'media'
+
+const VALID_SECONDS = 3600
+/** An address is used again until shortly before its end, so that its file comes from the device's cache. */
+const HELD_MS = 50 * 60_000
+
+const types = { jpg: 'image/jpeg', mp4: 'video/mp4' }
+
+interface StoryFile {
+  uri: string
+  /** In its owner's folder. */
+  name: string
+  ending: keyof typeof types
+}
+
+/** Stores a file of a story and gives its place, "<bucket>/<owner>/<file>". Throws when it can't be stored. */
+export async function uploadStoryFile(
+  ownerId: string,
+  { uri, name, ending }: StoryFile,
+  isForEverybody: boolean,
+) {
+  const path = `${ownerId}/${name}.${ending}`
+  const media = { uri, type: types[ending] }
+  try {
+    await uploadMedia(media, { bucket: PRIVATE_BUCKET, path })
+    return `${PRIVATE_BUCKET}/${path}`
+  } catch (error) {
+    if (!isForEverybody) throw error
+    await uploadMedia(media, { bucket: PUBLIC_BUCKET, path })
+    return `${PUBLIC_BUCKET}/${path}`
+  }
+}
+
+/** Files asked for in the same moment take one request. */
+const sign = inBatches(async (paths: string[]) => {
+  const { data, error } = await supabase.storage.from(PRIVATE_BUCKET).createSignedUrls(paths, VALID_SECONDS)
+  if (error) throw error
+  const addresses = new Map(data.map(({ path, signedUrl }) => [path, signedUrl]))
+  return path => addresses.get(path) || null
+})
+
+/** The address from which a stored file can be loaded for an hour; null where there is none for this member. */
+export async function getSignedUrlForMedia(path: string | null | undefined): Promise<string | null> {
+  if (!path) return null
+  if (/^https?:\/\//.test(path)) return path
+  const [bucket = '', ...rest] = path.split('/')
+  const name = rest.join('/')
+  if (bucket === PUBLIC_BUCKET) return supabase.storage.from(PUBLIC_BUCKET).getPublicUrl(name).data.publicUrl
+  try {
+    return await sign(name)
+  } catch (error) {
+    console.warn('Story file not reached:', error)
+    return null
+  }
+}
+
+const fileQuery = (path: string | null | undefined) => ({
+  queryKey: ['stories', 'file', path],
+  queryFn: () => getSignedUrlForMedia(path),
+  staleTime: HELD_MS,
+  gcTime: HELD_MS,
+})
+
+export const addressOfFile = (path: string) => queryClient.fetchQuery(fileQuery(path))
+
+/** The file's address: undefined until it is known, null when there is none. */
+export const useStoryFile = (path: string | null | undefined) =>
+  useQuery({ ...fileQuery(path), enabled: Boolean(path) }).data
+
+/** Puts a picture into the device's cache. */
+export async function fetchPicture(path: string) {
+  const address = await addressOfFile(path)
+  if (address) await Image.prefetch(reachable(address))
+}

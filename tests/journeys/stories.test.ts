@@ -1,0 +1,111 @@
+import type { Page } from 'playwright-core'
+import sharp from 'sharp'
+import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+
+let product: Journeys
+beforeAll(async () => {
+  product = await openProduct()
+})
+afterAll(() => product.close())
+
+const sql = async (query: string, ...values: unknown[]) => (await product.pool.query(query, values)).rows
+
+const picture = async (color: string, size = 640) => ({
+  name: 'picture.png',
+  mimeType: 'image/png',
+  buffer: await sharp({ create: { width: size, height: size, channels: 3, background: color } })
+    .png()
+    .toBuffer(),
+})
+
+async function choose(page: Page, button: string, file: Awaited<ReturnType<typeof picture>>) {
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, button)
+  await (await chooser).setFiles(file)
+}
+
+/** On the screen in front: those before it are still in the page. */
+const see = (page: Page, text: string | RegExp) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor()
+
+/** Two members who follow one another. */
+async function addFriends(one: string, other: string): Promise<[Person, Person]> {
+  const friends: [Person, Person] = [await product.addMember(one), await product.addMember(other)]
+  const [{ id: first }, { id: second }] = friends
+  await sql('insert into follows (follower_id, following_id) values ($1, $2), ($2, $1)', first, second)
+  return friends
+}
+
+test('a friend sees, answers and reacts to a story with stickers; a stranger gets neither it nor its file', async () => {
+  const [ana, ben] = await addFriends('Ana Reyes', 'Ben Okafor')
+  const stranger = await product.addMember('Sam Stone')
+  const [pack] = await sql(`insert into sticker_packs (name) values ('Hearts') returning id`)
+  const { data } = await product.service.storage
+    .from('stickers')
+    .upload('stickers/heart.png', (await picture('#E91E63', 80)).buffer, { contentType: 'image/png' })
+  const { publicUrl } = product.service.storage.from('stickers').getPublicUrl(data?.path ?? '').data
+  await sql(`insert into stickers (pack_id, name, image_url) values ($1, 'Heart', $2)`, pack?.id, publicUrl)
+
+  const hers = await product.openPhone(ana, '/feed')
+  const his = await product.openPhone(ben, '/feed')
+  await his.getByRole('button', { name: 'Create story' }).waitFor()
+  await press(hers, 'Create story')
+  expect(await seriousProblems(hers)).toEqual([])
+  await choose(hers, 'Choose a photo or video', await picture('#4caf50'))
+  for (let count = 0; count < 2; count += 1) {
+    await press(hers, 'Sticker')
+    await press(hers, 'Heart')
+  }
+  await press(hers, 'Add text')
+  await hers.getByLabel('Text', { exact: true }).fill('By the lake')
+  await press(hers, 'Done')
+  expect(await seriousProblems(hers)).toEqual([])
+  await press(hers, 'Share')
+  await press(hers, /^Your story/)
+  await see(hers, 'By the lake')
+  await press(hers, 'Close')
+
+  await his.reload()
+  await press(his, /^Ana Reyes.*New story$/)
+  await see(his, 'By the lake')
+  await press(his, 'Pause story')
+  expect(await his.getByRole('img', { name: 'Sticker' }).count()).toBe(2)
+  expect(await seriousProblems(his)).toEqual([])
+  await his.getByRole('checkbox', { name: 'Love' }).click()
+  await his.getByPlaceholder('Send message...').fill(' So calm ')
+  await his.keyboard.press('Enter')
+  await his.waitForURL('**/messages/*')
+  await his.getByText('So calm', { exact: true }).waitFor()
+
+  await press(hers, /^Your story/)
+  await press(hers, '1 viewer')
+  await hers.getByRole('img', { name: 'Replied' }).waitFor()
+  await hers.getByText('❤️').waitFor()
+  expect(await seriousProblems(hers)).toEqual([])
+  await hers.goto('/messages')
+  await hers.getByText('So calm').click()
+  await press(hers, 'Open the story')
+
+  const [story] = await sql('select media_path from statuses where user_id = $1', ana.id)
+  const theirs = await product.openPhone(stranger, `/status/${ana.id}`)
+  await answer(theirs, 'No Statuses', 'OK', 'This user has no active statuses.')
+  const client = await product.clientOf(stranger)
+  const [, ...name] = story?.media_path.split('/') ?? []
+  expect((await client.storage.from('status-media').download(name.join('/'))).error).toBeTruthy()
+})
+
+test('a text story is told with a ground behind each line', async () => {
+  const ada = await product.addMember('Ada Lind')
+  const page = await product.openPhone(ada, '/status/create')
+  await press(page, 'Text')
+  await page.getByLabel('Story text').fill('Ten years\n\nand one more to go')
+  await press(page, 'Text effect: default')
+  await page.getByRole('button', { name: 'Text effect: white-bg' }).waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await press(page, 'Done')
+  await page.waitForURL('**/home')
+  await page.goto(`/status/${ada.id}`)
+  await see(page, /and one more to go/)
+  const stories = await sql('select text_effect, privacy_level from statuses where user_id = $1', ada.id)
+  expect(stories).toEqual([{ text_effect: 'white-bg', privacy_level: 'friends' }])
+})
