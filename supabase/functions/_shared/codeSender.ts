@@ -77,7 +77,8 @@ async function deliver({ request, local }: Message, env: Env): Promise<string | 
     console.error(`${new URL(url).host} answered ${response.status}: ${message}`)
     return message
   } catch (error) {
-    console.error(`${new URL(url).host} could not be reached:`, (error as Error).message)
+    // Not the message: for a key with a line break in it, that would quote the key.
+    console.error(`${new URL(url).host} could not be reached:`, (error as Error).name)
     return 'The provider could not be reached.'
   }
 }

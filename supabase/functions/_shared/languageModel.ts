@@ -10,6 +10,7 @@ export interface ChatMessage {
 /** How much text one request may hold: the assistant's own instructions take about a third. */
 const LONGEST_REQUEST = 60_000
 const TIME_LIMIT_MS = 28_000
+const WRONG_KEY = 'The provider does not accept the key.'
 
 /** What the caller may read of a failure. */
 export class Refusal extends Error {}
@@ -47,6 +48,8 @@ export async function askProvider(env: Env, path: string, body: object, triedKey
   const key =
     triedKey || (await callProcedure(env, 'get_app_settings', {})).openai_api_key || env.OPENAI_API_KEY
   if (!key) throw new Refusal('No language model is set up.')
+  // Such a key can't be sent, and the failure to do so would quote it in the log.
+  if (!/^[!-~]+$/.test(key)) throw new Refusal(WRONG_KEY)
   let response: Response
   try {
     response = await fetch(`${env.OPENAI_URL || 'https://api.openai.com/v1'}/${path}`, {
@@ -64,9 +67,7 @@ export async function askProvider(env: Env, path: string, body: object, triedKey
   if (response.ok && answer) return answer
   // May quote the key, or speak of bills.
   console.error(`The language model answered ${response.status}:`, answer?.error?.code ?? answer?.error?.type)
-  throw new Refusal(
-    response.status === 401 ? 'The provider does not accept the key.' : 'The language model gave no answer.',
-  )
+  throw new Refusal(response.status === 401 ? WRONG_KEY : 'The language model gave no answer.')
 }
 
 /** What the model says to a conversation. */
