@@ -140,7 +140,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
   const registry = linked.then(() => step(syncChangesMadeOffline))
   read('loadRelationships', registry)
   read('loadRelationshipRequests', registry)
-  read('loadConversations')
+  void read('loadConversations').then(() => step(() => useApp.getState().answerLostQuestion()))
   read('loadNotifications')
   const posts = read('loadPosts')
   const reels = read('loadReels')

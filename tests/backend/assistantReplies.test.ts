@@ -67,6 +67,24 @@ test('the model can ask for a picture itself, which lies with the member’s own
   expect(rows).toEqual([{ owner_id: ana.id }])
 })
 
+test('a question whose answer was lost with the app is answered when it opens again, once', async () => {
+  const { data: assistant } = await ana.supabase.rpc('create_ai_user').throwOnError()
+  const conversation = await ana.state().createOrGetConversation(assistant)
+  await backend.pool.query(
+    `insert into messages (conversation_id, sender_id, receiver_id, content, created_at)
+     values ($1, $2, $3, 'Are you there?', now() - interval '10 minutes')`,
+    [conversation?.id, ana.id, assistant],
+  )
+  await ana.state().loadConversations()
+  for (let start = 0; start < 2; start += 1) await ana.state().answerLostQuestion()
+  expect(
+    ana
+      .state()
+      .getMessages(conversation?.id ?? '')
+      .map(({ content }) => content),
+  ).toEqual(['Are you there?', "Hello Ana! I'm Tethervow AI. How can I help you today?"])
+})
+
 test('a model’s findings that are no lists or texts are left out', async () => {
   model.answer = () => '{"interests": "music", "topics": ["food", 7], "communication_style": {}}'
   const traits = await ana.extra.learnings.analyzeConversationForLearnings('Hi', [])

@@ -5,6 +5,7 @@ import {
 } from '#/lib/assistant/liveHelp'
 import { type AIResponse, getAIResponse, getOrCreateAIUser } from '#/lib/assistant/replies'
 import { supabase } from '#/lib/supabase'
+import { pause } from '#/lib/timing'
 import {
   checkActiveSessionsForInactivity,
   readProfessionalsLastWord,
@@ -28,12 +29,17 @@ const held = {
 interface Actions {
   /** Has the assistant answer a stored text of the member, whatever screen they look at meanwhile. */
   answerAsAssistant(message: Message): Promise<void>
+  /** The app was closed before the answer came: has the newest text answered after all. */
+  answerLostQuestion(): Promise<void>
   forgetSuggestedHelp(conversationId: string): void
 }
 
 export type AssistantSlice = typeof held & Actions
 
 const HISTORY = 20
+/** Until then another device of the member may still be answering. */
+const LONGEST_REPLY_MS = 100_000
+const STILL_OF_INTEREST_MS = 86_400_000
 /** The reply is read first. */
 const SUGGESTION_PAUSE_MS = 1000
 
@@ -59,6 +65,7 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
       const me = get().currentUser
       if (message.messageType !== 'text' || !content || me?.id !== senderId) return
       if (message.receiverId !== (await getOrCreateAIUser())?.id) return
+      if (get().awaitedReplies.some(({ id }) => id === message.id)) return
 
       const earlier = get()
         .getMessages(conversationId)
@@ -88,6 +95,27 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
         console.error('Error sending AI response:', (error as Error).message)
       } finally {
         set(({ awaitedReplies }) => ({ awaitedReplies: awaitedReplies.filter(one => one !== awaited) }))
+      }
+    },
+
+    answerLostQuestion: async () => {
+      const me = get().currentUser
+      if (!me) return
+      const newestOf = (conversationId: string) =>
+        get()
+          .getMessages(conversationId)
+          .findLast(one => !isDeletedFor(me.id, one))
+      const ageOf = ({ createdAt }: Message) => Date.now() - Date.parse(createdAt)
+      const unanswered = get()
+        .conversations.flatMap(({ id }) => newestOf(id) ?? [])
+        .filter(one => one.senderId === me.id && ageOf(one) < STILL_OF_INTEREST_MS)
+      if (!unanswered.length) return
+      const assistant = await getOrCreateAIUser()
+      const question = unanswered.find(({ receiverId }) => receiverId === assistant?.id)
+      if (!question) return
+      await pause(Math.max(0, LONGEST_REPLY_MS - ageOf(question)))
+      if (isHere(me.id) && newestOf(question.conversationId)?.id === question.id) {
+        await get().answerAsAssistant(question)
       }
     },
 
