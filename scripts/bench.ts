@@ -6,6 +6,7 @@ import { measureHome } from './bench/home'
 import { measureRealtime } from './bench/realtime'
 import { measureRest } from './bench/rest'
 import { measureSearch } from './bench/search'
+import { measureStaff } from './bench/staff'
 import { measureStartUp } from './bench/startup'
 
 const measures = {
@@ -17,6 +18,7 @@ const measures = {
   search: measureSearch,
   dating: measureDating,
   ads: measureAds,
+  staff: measureStaff,
   startup: measureStartUp,
 }
 

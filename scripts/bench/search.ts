@@ -33,7 +33,7 @@ const MEMBERS = `
   from people p left join people other on p.i % 10 <> 0 and other.i = p.i + 1
   where p.i % 3 = 0 or p.i % 10 = 0`
 
-async function seed(pool: pg.Pool, from: number, to: number) {
+export async function seed(pool: pg.Pool, from: number, to: number) {
   const client = await pool.connect()
   try {
     // Without the triggers that give each new account its records one by one.

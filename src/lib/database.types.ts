@@ -3234,6 +3234,7 @@ export type Database = {
           id: string
           is_active: boolean
           reason: string | null
+          report_id: string | null
           restricted_at: string
           restricted_by: string | null
           restricted_feature: string
@@ -3244,6 +3245,7 @@ export type Database = {
           id?: string
           is_active?: boolean
           reason?: string | null
+          report_id?: string | null
           restricted_at?: string
           restricted_by?: string | null
           restricted_feature: string
@@ -3254,12 +3256,14 @@ export type Database = {
           id?: string
           is_active?: boolean
           reason?: string | null
+          report_id?: string | null
           restricted_at?: string
           restricted_by?: string | null
           restricted_feature?: string
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"user_restrictions_report_id_fkey","columns":["report_id"],"isOneToOne":false,"referencedRelation":"reported_content","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
@@ -3738,6 +3742,7 @@ export type Database = {
       approve_professional: { Args: { p_id: string; p_seen_at: string }; Returns: undefined }
       approve_professional_application: { Args: { p_id: string; p_notes?: string | null }; Returns: undefined }
       archive_status: { Args: { status: string }; Returns: undefined }
+      ban_member: { Args: { member: string }; Returns: undefined }
       book_professional: { Args: { p_id: string; p_professional_id: string; p_role_id: string; p_start: string; p_minutes: number; p_location_type: string; p_address?: string | null; p_location_notes?: string | null; p_notes?: string | null }; Returns: string }
       boost_dating_profile: { Args: never; Returns: Database['public']['Tables']['dating_usage_tracking']['Row'] }
       cancel_booking: { Args: { p_id: string }; Returns: undefined }
@@ -3758,6 +3763,8 @@ export type Database = {
       create_notification: { Args: { p_user_id: string; p_type: string; p_title: string; p_message: string; p_data?: Json | null }; Returns: string }
       create_status: { Args: { story: Json; stickers?: Json | null; allowed?: string[] | null; new_id?: string | null }; Returns: Database['public']['Tables']['statuses']['Row'] }
       dating_compatibility: { Args: { member: string }; Returns: number }
+      decide_appeal: { Args: { appeal: string; approved: boolean; response?: string | null }; Returns: undefined }
+      decide_report: { Args: { report: string; decision: string; features?: string[] | null }; Returns: undefined }
       decline_live_help: { Args: { p_id: string }; Returns: undefined }
       decrement_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }
@@ -3769,6 +3776,7 @@ export type Database = {
       effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
       end_live_help: { Args: { p_id: string }; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
+      find_accounts: { Args: { search: string; at_most: number; last_created_at?: string | null; last_id?: string | null }; Returns: { id: string; full_name: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; created_at: string; is_banned: boolean }[] }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
       finish_sample_member: { Args: { member: string; picture: string; profile: Json }; Returns: boolean }
       get_app_settings: { Args: never; Returns: Json }
@@ -3785,12 +3793,14 @@ export type Database = {
       get_verification_service: { Args: { service: string }; Returns: Json }
       increment_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
+      lift_restriction: { Args: { restriction: string }; Returns: undefined }
       like_dating_profile: { Args: { member: string; super_like?: boolean | null }; Returns: Json }
       link_relationships_by_phone: { Args: never; Returns: undefined }
       make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
       moderate_dating_profile: { Args: { profile: string; decision: string; reason?: string | null }; Returns: Database['public']['Tables']['dating_profiles']['Row'] }
       moderate_professional_review: { Args: { p_id: string; p_status: string; p_reason?: string | null }; Returns: undefined }
       open_conversation: { Args: { other_id: string }; Returns: string }
+      platform_counts: { Args: never; Returns: { users: number; verified_users: number; relationships: number; verified_relationships: number; posts: number; reels: number; messages: number }[] }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
       presence_of: { Args: { member_ids: string[] }; Returns: { user_id: string; status_type: string; custom_status_text: string; last_active_at: string; status_visibility: string; last_seen_visibility: string; updated_at: string }[] }
       professional_figures: { Args: { p_since?: string | null }; Returns: { total_sessions: number; active_sessions: number; completed_sessions: number; average_minutes: number; total_professionals: number; active_professionals: number; total_escalations: number; average_rating: number; total_reviews: number }[] }
@@ -3832,6 +3842,7 @@ export type Database = {
       suspend_professional: { Args: { p_id: string }; Returns: undefined }
       switch_off_two_factor: { Args: never; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
+      unban_member: { Args: { member: string }; Returns: undefined }
       unmatch_dating_member: { Args: { match: string }; Returns: undefined }
       update_ai_learnings: { Args: { p_user_id: string; p_communication_style?: string | null; p_preferred_topics?: string[] | null; p_interests?: string[] | null; p_goals?: string[] | null; p_relationship_status?: string | null; p_concerns?: string[] | null; p_response_preferences?: Json | null; p_conversation_patterns?: Json | null; p_satisfaction_score?: number | null; p_ai_notes?: string | null }; Returns: undefined }
       update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }

@@ -69,10 +69,14 @@ describe.each([
       .from('blocked_users')
       .insert({ blocker_id: member.id, blocked_id: other })
       .throwOnError()
-    await member.client
-      .from('ban_appeals')
-      .insert({ user_id: member.id, appeal_type: 'full_ban', reason: 'It was not me.', status: 'pending' })
-      .throwOnError()
+    const appeal = {
+      user_id: member.id,
+      appeal_type: 'full_ban',
+      reason: 'It was not me.',
+      status: 'pending',
+    }
+    const { error } = await member.client.from('ban_appeals').insert(appeal)
+    expect(error?.message).toBe(state === 'banned' ? undefined : 'This restriction has already been removed.')
     await member.client.rpc('delete_user_account').throwOnError()
   })
 })

@@ -84,12 +84,12 @@ test('moderators decide neither what they reported nor messages of their own', a
         .single()
         .throwOnError()
     ).data.id
-  const dismiss = async (who: Member, id: string) =>
-    (await who.client.from('reported_content').update({ status: 'dismissed' }).eq('id', id).select('id')).data
+  const dismiss = async (who: Member, report: string) =>
+    (await who.client.rpc('decide_report', { report, decision: 'dismiss' })).error?.message
   const [theirs, admins] = [await file(moderator), await file(admin)]
-  expect(await dismiss(moderator, theirs)).toEqual([])
-  expect(await dismiss(colleague, theirs)).toHaveLength(1)
-  expect(await dismiss(admin, admins)).toHaveLength(1)
+  expect(await dismiss(moderator, theirs)).toBe("You can't decide about your own report.")
+  expect(await dismiss(colleague, theirs)).toBeUndefined()
+  expect(await dismiss(admin, admins)).toBeUndefined()
 
   const { data: conversation } = await ben.client.rpc('open_conversation', { other_id: moderator.id })
   const message = await store('messages', {

@@ -78,18 +78,11 @@ test('no member proves their own address, raises their own role or lifts their o
 
 test('a banned moderator has no more rights than any member', async () => {
   const fallen = await backend.staff('moderator', 'Fallen')
-  const ban = () =>
-    outcome(
-      fallen.client
-        .from('users')
-        .update({ banned_at: new Date().toISOString() })
-        .eq('id', ben.id)
-        .select('id'),
-    )
+  const ban = async () => (await fallen.client.rpc('ban_member', { member: ben.id })).error?.code
   await backend.pool.query('update users set banned_at = now() where id = $1', [fallen.id])
-  expect(await ban()).toBe(0)
+  expect(await ban()).toBe('42501')
   await backend.pool.query('update users set banned_at = null where id = $1', [fallen.id])
-  expect(await ban()).toBe(1)
+  expect(await ban()).toBeUndefined()
   await backend.pool.query('update users set banned_at = null where id = $1', [ben.id])
 })
 

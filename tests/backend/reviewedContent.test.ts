@@ -114,7 +114,7 @@ describe('what was reported', () => {
       snapshot: { text: 'We said yes', files: [address('post_5.jpg')], written_at: expect.any(String) },
     })
 
-    await moderator.client.from('reported_content').update({ status: 'resolved' }).eq('id', data.id)
+    await moderator.client.rpc('decide_report', { report: data.id, decision: 'warn' }).throwOnError()
     expect((await read(data.id)).snapshot).toBeNull()
     expect(await isAskedFor()).toEqual([true])
   })

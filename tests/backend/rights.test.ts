@@ -236,8 +236,7 @@ describe('Vera’s row in every table', () => {
        false_relationship_reports posts professional_applications professional_profiles professional_reviews
        professional_sessions professional_status reel_comments reels relationships reported_content trigger_words
        user_restrictions`,
-      `ban_appeals comments notifications posts reel_comments reels reported_content
-       trigger_words user_restrictions users warning_templates`,
+      `comments notifications posts reel_comments reels trigger_words users warning_templates`,
     ],
     [
       'admin',
@@ -297,7 +296,7 @@ describe('Vera’s row in every table', () => {
     }
     await backend.pool.query('update users set banned_at = null where id = $1', [vera.id])
     expect(found.join(' ')).toBe(
-      `activity_logs ad_engagements advertisement_clicks advertisement_impressions ai_message_feedback
+      `ad_engagements advertisement_clicks advertisement_impressions ai_message_feedback
        anniversaries ban_appeals blocked_users chat_backgrounds chat_backgrounds.background_value chat_backgrounds.overlay_color dating_passes
        push_notification_tokens push_notification_tokens.platform user_legal_acceptances
        user_legal_acceptances.document_version user_onboarding_data user_onboarding_data.onboarding_version
@@ -346,26 +345,7 @@ describe('staff', () => {
     return rows[0].id
   }
 
-  test('do not move a restriction from themselves to somebody else', async () => {
-    const id = await store('user_restrictions', { user_id: moderator.id, restricted_feature: 'posts' })
-    const moved = moderator.client.from('user_restrictions').update({ user_id: vera.id }).eq('id', id)
-    expect((await moved).error?.code).toBe('42501')
-  })
-
-  test('do not decide about reports of themselves or of their own relationship', async () => {
-    const report = { reporter_id: vera.id, content_type: 'profile' }
-    const [own, other] = [
-      await store('reported_content', { ...report, reported_user_id: moderator.id }),
-      await store('reported_content', { ...report, reported_user_id: otto.id }),
-    ]
-    const dismiss = { status: 'dismissed', reviewed_by: otto.id }
-    const dismissed = await moderator.client
-      .from('reported_content')
-      .update(dismiss)
-      .in('id', [own, other])
-      .select('id, reviewed_by')
-    expect(dismissed.data).toEqual([{ id: other, reviewed_by: moderator.id }])
-
+  test('do not decide about their own relationship', async () => {
     const relationship_id = await store('relationships', { user_id: moderator.id, type: 'dating' })
     const args = {
       report: await store('false_relationship_reports', { relationship_id, reported_by: vera.id }),
@@ -373,14 +353,6 @@ describe('staff', () => {
     }
     const { error } = await moderator.client.rpc('resolve_false_relationship_report', args)
     expect(error?.message).toBe("You can't decide about your own relationship.")
-  })
-
-  test('ban in their own name', async () => {
-    const banned = await backend.member('Banned')
-    const ban = { banned_at: new Date().toISOString(), banned_by: vera.id }
-    await moderator.client.from('users').update(ban).eq('id', banned.id).throwOnError()
-    const { data } = await banned.client.from('accounts').select('banned_by').single()
-    expect(data).toEqual({ banned_by: moderator.id })
   })
 })
 

@@ -4,14 +4,12 @@ let backend: TestBackend
 let ada: Member
 let ben: Member
 let moderator: Member
-let admin: Member
 
 beforeAll(async () => {
   backend = await startTestBackend()
   ada = await backend.member('Ada')
   ben = await backend.member('Ben')
   moderator = await backend.staff('moderator')
-  admin = await backend.staff('admin')
 })
 afterAll(() => backend.stop())
 
@@ -75,25 +73,6 @@ test('presence is seen by whom it is shown to', async () => {
   expect(await seenBy('nobody')).toEqual(['Shy'])
 })
 
-test('staff restrict members of a lower role, in their own name', async () => {
-  const restrict = (who: Member, whom: Member, by?: Member) =>
-    code(
-      who.client
-        .from('user_restrictions')
-        .insert({ user_id: whom.id, restricted_feature: 'posts', ...(by && { restricted_by: by.id }) }),
-    )
-  expect(await restrict(ada, ben)).toBe('42501')
-  expect(await restrict(moderator, admin)).toBe('42501')
-  expect(await restrict(moderator, moderator)).toBe('42501')
-  expect(await restrict(moderator, ben, admin)).toBe('42501')
-  expect(await restrict(moderator, ben)).toBeUndefined()
-
-  await ben.client.from('user_restrictions').update({ is_active: false }).eq('user_id', ben.id)
-  const { data } = await ben.client.from('user_restrictions').select().throwOnError()
-  expect(data).toMatchObject([{ is_active: true, restricted_by: moderator.id }])
-  expect((await ada.client.from('user_restrictions').select()).data).toEqual([])
-})
-
 test('a restriction holds for its feature and until it expires', async () => {
   const held = await backend.member('Held')
   const restricted = async (...features: string[]) => {
@@ -114,7 +93,7 @@ test('a restriction holds for its feature and until it expires', async () => {
   expect(await restricted(...features)).toEqual(features)
 })
 
-test('a banned member appeals; others than their own seniors don’t decide', async () => {
+test('a banned member appeals, for themselves and without a verdict', async () => {
   const banned = await backend.staff('moderator', 'Banned')
   await backend.pool.query('update users set banned_at = now() where id = $1', [banned.id])
   const appeal = { user_id: banned.id, appeal_type: 'full_ban', reason: 'It was not me', status: 'pending' }
@@ -124,13 +103,4 @@ test('a banned member appeals; others than their own seniors don’t decide', as
   expect(await submit(banned, { status: 'approved' })).toBe('42501')
   expect(await submit(banned, { admin_response: 'Fine' })).toBe('42501')
   expect(await submit(ada)).toBe('42501')
-
-  const decide = async (who: Member) => {
-    const write = who.client.from('ban_appeals').update({ status: 'approved', reviewed_by: who.id })
-    const { data, error } = await write.eq('user_id', banned.id).select()
-    return error?.code ?? data?.length
-  }
-  expect(await decide(banned)).toBe(0)
-  expect(await decide(moderator)).toBe('42501')
-  expect(await decide(admin)).toBe(1)
 })

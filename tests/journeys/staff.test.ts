@@ -215,10 +215,20 @@ test('staff screens refuse everybody else', async () => {
     ['/admin', "You don't have admin permissions"],
     ['/admin/disputes', 'Access Denied'],
     ['/admin/false-relationship-reports', "You don't have admin permissions"],
+    ['/admin/reports', 'Access Denied'],
+    ['/admin/ban-appeals', 'Access Denied'],
+    ['/admin/trigger-words', 'Only admins can manage trigger words'],
+    ['/admin/warning-templates', 'Access Denied'],
   ]
   const adminsOnly = [
     ['/admin/relationships', 'Access Denied'],
     ['/admin/id-verifications', 'Only Admins can review ID verifications'],
+    ['/admin/users', 'Access Denied'],
+    ['/admin/analytics', 'Access Denied'],
+  ]
+  const superAdminsOnly = [
+    ['/admin/roles', 'Only Super Admins can manage roles'],
+    ['/admin/logs', 'Only Super Admins can view logs'],
   ]
   const refuses = async (person: Person, places: string[][]) => {
     const page = await product.openPhone(person)
@@ -228,5 +238,9 @@ test('staff screens refuse everybody else', async () => {
       await page.getByText('Access Denied').waitFor()
     }
   }
-  await Promise.all([refuses(member, [...staffOnly, ...adminsOnly]), refuses(moderator, adminsOnly)])
+  await Promise.all([
+    refuses(member, [...staffOnly, ...adminsOnly]),
+    refuses(moderator, adminsOnly),
+    refuses(admin, superAdminsOnly),
+  ])
 })

@@ -14,6 +14,11 @@ interface Told {
 export const reasonOr = (sentence: string) => (error: unknown) =>
   (error as Error | undefined)?.message || sentence
 
+/** The shared state answers false for what the backend refused. */
+export async function orThrow(done: Promise<boolean>) {
+  if (!(await done)) throw new Error('Nothing was changed.')
+}
+
 /**
  * Does what a staff member decided and says how it went. Only what the backend has done counts as done; `decide`
  * throws for anything else. Ends when the lists are up to date.

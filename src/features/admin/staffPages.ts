@@ -17,6 +17,9 @@ type Table =
   | 'professional_sessions'
   | 'payment_submissions'
   | 'advertisements'
+  | 'reported_content'
+  | 'ban_appeals'
+  | 'users'
 
 /** One of the lists that staff work through. `key` names it together with its filters. */
 export const useStaffPages = <Row>(

@@ -85,6 +85,8 @@ const types = new Map<string, NotificationType>([
   ['payment_submission', { icon: 'card', tone: 'warning', opens: payment }],
   ['payment_approved', { icon: 'checkmark-circle', tone: 'success' }],
   ['payment_rejected', { icon: 'close', tone: 'danger', opens: () => '/ads' }],
+  ['moderation_warning', { icon: 'warning', tone: 'warning' }],
+  ['appeal_decision', { icon: 'shield-checkmark', tone: 'primary' }],
 ])
 
 const other: NotificationType = { icon: 'notifications', tone: 'neutral' }

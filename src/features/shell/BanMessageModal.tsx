@@ -73,7 +73,9 @@ export function BanMessageModal({
     setSubmitting(false)
     if (error) {
       console.error('Failed to submit appeal:', error.message)
-      return alert('Error', 'Failed to submit appeal. Please try again later.')
+      // The code of what the backend explains: there is an appeal already, or nothing left to appeal.
+      const isExplained = error.code === '22023'
+      return alert('Error', isExplained ? error.message : 'Failed to submit appeal. Please try again later.')
     }
     setSubmitted(true)
     setAppeal('')

@@ -98,18 +98,16 @@ export const moderationSlice: Slice<ModerationSlice> = (set, get) => {
   const table = (kind: 'post' | 'reel') => supabase.from(`${kind}s` as 'posts')
 
   const remove = (kind: 'post' | 'reel', id: string) =>
-    asStaff(`Admin delete ${kind} error:`, async me => {
+    asStaff(`Admin delete ${kind} error:`, async () => {
       await changedRow(table(kind).delete().eq('id', id).select('id'))
       takeDown[kind](id)
-      await get().logActivity(`admin_delete_${kind}`, kind, id, { adminId: me })
     })
 
   const reject = (kind: 'post' | 'reel', id: string, reason: string) =>
-    asStaff(`Admin reject ${kind} error:`, async me => {
+    asStaff(`Admin reject ${kind} error:`, async () => {
       const verdict = { moderation_status: 'rejected', moderation_reason: reason }
       await changedRow(table(kind).update(verdict).eq('id', id).select('id'))
       takeDown[kind](id)
-      await get().logActivity(`admin_reject_${kind}`, kind, id, { adminId: me, reason })
     })
 
   return {
@@ -134,13 +132,7 @@ export const moderationSlice: Slice<ModerationSlice> = (set, get) => {
     getTriggerWords: () =>
       attempt('Get trigger words error:', [], async () => {
         if (!staffId()) return []
-        const { data, error } = await supabase
-          .from('trigger_words')
-          .select()
-          .order('severity')
-          .order('word_phrase')
-        if (error) throw error
-        return data.map(toTriggerWord)
+        return readTriggerWords()
       }),
 
     addTriggerWord: (wordPhrase, severity, category = 'general') =>
@@ -159,45 +151,54 @@ export const moderationSlice: Slice<ModerationSlice> = (set, get) => {
     updateTriggerWord: (id, { wordPhrase, severity, category, active }) =>
       asStaff('Update trigger word error:', async () => {
         const word_phrase = wordPhrase === undefined ? undefined : storedPhrase(wordPhrase)
-        const { error } = await supabase
-          .from('trigger_words')
-          .update({ word_phrase, severity, category, active })
-          .eq('id', id)
-        if (error) throw error
+        const changes = { word_phrase, severity, category, active }
+        await changedRow(supabase.from('trigger_words').update(changes).eq('id', id).select('id'))
       }),
 
     deleteTriggerWord: id =>
       asStaff('Delete trigger word error:', async () => {
-        const { error } = await supabase.from('trigger_words').delete().eq('id', id)
-        if (error) throw error
+        await changedRow(supabase.from('trigger_words').delete().eq('id', id).select('id'))
       }),
 
     getWarningTemplates: () =>
       attempt('Get warning templates error:', [], async () => {
         if (!staffId()) return []
-        const { data, error } = await supabase
-          .from('warning_templates')
-          .select()
-          .order('severity', { ascending: false })
-        if (error) throw error
-        return data.map(toWarningTemplate)
+        return readWarningTemplates()
       }),
 
     updateWarningTemplate: (id, changes) =>
       asStaff('Update warning template error:', async () => {
-        const { error } = await supabase
-          .from('warning_templates')
-          .update({
-            title_template: changes.titleTemplate,
-            message_template: changes.messageTemplate,
-            in_chat_warning_template: changes.inChatWarningTemplate,
-            description: changes.description,
-            active: changes.active,
-          })
-          .eq('id', id)
-        if (error) throw error
+        const columns = {
+          title_template: changes.titleTemplate,
+          message_template: changes.messageTemplate,
+          in_chat_warning_template: changes.inChatWarningTemplate,
+          description: changes.description,
+          active: changes.active,
+        }
+        await changedRow(supabase.from('warning_templates').update(columns).eq('id', id).select('id'))
       }),
   }
+}
+
+// For the screens that keep them, which have to tell a failure from an empty list.
+
+export async function readTriggerWords() {
+  const { data } = await supabase
+    .from('trigger_words')
+    .select()
+    .order('severity')
+    .order('word_phrase')
+    .throwOnError()
+  return data.map(toTriggerWord)
+}
+
+export async function readWarningTemplates() {
+  const { data } = await supabase
+    .from('warning_templates')
+    .select()
+    .order('severity', { ascending: false })
+    .throwOnError()
+  return data.map(toWarningTemplate)
 }
 
 const toTriggerWord = (row: Row<'trigger_words'>): TriggerWord => ({

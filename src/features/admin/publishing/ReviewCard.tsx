@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Decisions } from '#/features/admin/Decisions'
+import { ReviewedMedia } from '#/features/admin/ReviewedMedia'
 import { dateAndTime } from '#/lib/dates'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
@@ -7,12 +8,7 @@ import { Card } from '#/ui/Card'
 import { Field } from '#/ui/Field'
 import { LinkifiedText } from '#/ui/LinkifiedText'
 import { ListRow } from '#/ui/ListRow'
-import { radius, space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
-import { Photo } from '#/ui/Photo'
-import { PhotoViewer } from '#/ui/PhotoViewer'
-import { Touchable } from '#/ui/Touchable'
-import { Video } from '#/ui/Video'
 import {
   deleteApproved,
   handleModerate,
@@ -39,7 +35,6 @@ interface Props {
 export function ReviewCard({ kind, item, reasons }: Props) {
   const { id, userName, moderationStatus: status, moderationReason } = item
   const [typed, setTyped] = useState(reasons.get(id) ?? '')
-  const [isViewing, setViewing] = useState(false)
   const reason = typed.trim()
   const type = (text: string) => {
     reasons.set(id, text)
@@ -87,25 +82,7 @@ export function ReviewCard({ kind, item, reasons }: Props) {
         subtitle={dateAndTime(item.created_at)}
         trailing={<Badge title={status.toUpperCase()} tone={badgeTones[status]} />}
       />
-      {item.videos.map(uri => (
-        <Video
-          key={uri}
-          uri={uri}
-          label={`Video by ${userName}`}
-          style={{ width: '100%', height: 320, borderRadius: radius.m, overflow: 'hidden' }}
-        />
-      ))}
-      {item.photos.length > 0 && (
-        <Touchable
-          aria-label={`View ${item.photos.length} photos by ${userName}`}
-          onPress={() => setViewing(true)}
-          style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.s }}
-        >
-          {item.photos.map(uri => (
-            <Photo key={uri} uri={uri} label="" style={{ width: 96, height: 96, borderRadius: radius.m }} />
-          ))}
-        </Touchable>
-      )}
+      <ReviewedMedia photos={item.photos} videos={item.videos} author={userName} />
       {item.text ? <LinkifiedText>{item.text}</LinkifiedText> : null}
       {moderationReason && <Notice title="Previous Reason:">{moderationReason}</Notice>}
       {takesReason && (
@@ -120,9 +97,6 @@ export function ReviewCard({ kind, item, reasons }: Props) {
       )}
       {decisions[status].length > 0 && (
         <Decisions about={`${kind} by ${userName}`} decisions={[...decisions[status]]} />
-      )}
-      {isViewing && (
-        <PhotoViewer photos={item.photos} label={`Photos by ${userName}`} onClose={() => setViewing(false)} />
       )}
     </Card>
   )

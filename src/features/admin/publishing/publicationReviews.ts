@@ -1,4 +1,4 @@
-import { carryOut } from '#/features/admin/staffAction'
+import { carryOut, orThrow } from '#/features/admin/staffAction'
 import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
 import { changedRow, NothingChanged } from '#/lib/changedRow'
 import { confirm } from '#/lib/dialogs'
@@ -112,11 +112,6 @@ export async function handleModerate(
   })
   if (!isDone) await reloadStaffLists()
   return isDone
-}
-
-/** The shared state answers false for what the backend refused. */
-const orThrow = async (done: Promise<boolean>) => {
-  if (!(await done)) throw new Error('Nothing was changed.')
 }
 
 export function rejectApproved(kind: Kind, id: string, reason: string) {

@@ -1,0 +1,1 @@
+export { AdminAnalyticsScreen as default } from '#/features/admin/platform/AdminAnalyticsScreen'

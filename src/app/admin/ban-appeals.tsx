@@ -1,0 +1,1 @@
+export { AdminBanAppealsScreen as default } from '#/features/admin/moderation/AdminBanAppealsScreen'

@@ -1,0 +1,1 @@
+export { TriggerWordsManagementScreen as default } from '#/features/admin/moderation/TriggerWordsManagementScreen'

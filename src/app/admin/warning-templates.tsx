@@ -1,0 +1,1 @@
+export { WarningTemplatesManagementScreen as default } from '#/features/admin/moderation/WarningTemplatesManagementScreen'

@@ -1,0 +1,123 @@
+import { useState } from 'react'
+import { Counts } from '#/features/admin/Counts'
+import { Decisions } from '#/features/admin/Decisions'
+import { StaffGate } from '#/features/admin/StaffGate'
+import { StaffList } from '#/features/admin/StaffList'
+import { reasonOr } from '#/features/admin/staffAction'
+import { useStatusCounts } from '#/features/admin/staffPages'
+import { dateAndTime } from '#/lib/dates'
+import { alert } from '#/lib/dialogs'
+import { capitalized } from '#/lib/text'
+import { Avatar } from '#/ui/Avatar'
+import { Badge } from '#/ui/Badge'
+import { Card } from '#/ui/Card'
+import { EmptyState } from '#/ui/EmptyState'
+import { Fact, Facts } from '#/ui/Fact'
+import { ListRow } from '#/ui/ListRow'
+import { Notice } from '#/ui/Notice'
+import { BanUserModal } from './BanUserModal'
+import { ReportedContent } from './ReportedContent'
+import {
+  dismissReport,
+  handleDeleteReportedContent,
+  type Report,
+  type ReportStatus,
+  reportStatuses,
+  resolveReport,
+  useReports,
+} from './reports'
+
+/** Where staff decide about what members reported. */
+export const AdminReportsScreen = () => (
+  <StaffGate title="Reports" atLeast="moderator">
+    <Reports />
+  </StaffGate>
+)
+
+function Reports() {
+  const [status, setStatus] = useState<ReportStatus | null>(null)
+  const [banning, setBanning] = useState<Report | null>(null)
+  const reports = useReports(status)
+  const { data: counts } = useStatusCounts('reported_content', reportStatuses)
+
+  return (
+    <StaffList
+      title="Reported Content"
+      query={reports}
+      onFailure={error => alert('Error', reasonOr('Failed to load reports')(error))}
+      renderItem={report => <ReportCard report={report} onBan={() => setBanning(report)} />}
+      empty={<EmptyState icon="warning-outline" title="No reports yet" />}
+      header={
+        <Counts
+          counts={reportStatuses.map(value => ({
+            value,
+            title: capitalized(value),
+            count: counts?.get(value),
+          }))}
+          value={status}
+          onChange={setStatus}
+        />
+      }
+    >
+      {banning && <BanUserModal report={banning} onClose={() => setBanning(null)} />}
+    </StaffList>
+  )
+}
+
+const badgeTones = new Map([
+  ['pending', 'warning'],
+  ['reviewing', 'primary'],
+  ['resolved', 'success'],
+] as const)
+
+function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
+  const { author, status, description, action_taken } = report
+  const type = report.content_type ?? 'post'
+  const name = author?.full_name || 'Unknown'
+  return (
+    <Card>
+      <ListRow
+        leading={<Avatar uri={author?.profile_picture} name={name} />}
+        title={name}
+        subtitle={`Reported: ${dateAndTime(report.created_at)}`}
+        trailing={
+          <Badge
+            title={status.toUpperCase()}
+            tone={badgeTones.get(status as ReportStatus) ?? 'neutral'}
+            icon="warning-outline"
+          />
+        }
+      />
+      <Facts>
+        <Fact inline label="Type:" value={capitalized(type)} />
+        <Fact inline label="Reason:" value={capitalized(report.reason ?? '')} />
+      </Facts>
+      <ReportedContent snapshot={report.snapshot} author={name} />
+      {description && (
+        <Notice tone="warning" icon="flag-outline" title="What the reporter says">
+          {description}
+        </Notice>
+      )}
+      {action_taken && <Fact inline label="Action:" value={action_taken} />}
+      {status === 'pending' && (
+        <Decisions
+          about={`${type} by ${name}`}
+          decisions={[
+            ...(type === 'profile'
+              ? []
+              : [
+                  {
+                    title: 'Delete Content',
+                    tone: 'danger' as const,
+                    take: () => handleDeleteReportedContent(report),
+                  },
+                ]),
+            ...(author ? [{ title: 'Ban User', tone: 'danger' as const, take: async () => onBan() }] : []),
+            { title: 'Resolve', tone: 'success', take: () => resolveReport(report) },
+            { title: 'Dismiss', tone: 'neutral', take: () => dismissReport(report) },
+          ]}
+        />
+      )}
+    </Card>
+  )
+}
