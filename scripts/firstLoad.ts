@@ -89,10 +89,14 @@ export function firstLoad(scripts: Record<string, string>): { shared: string; sc
   for (const address of Object.keys(scripts)) {
     const screen = screens.get(address)
     const isHere = screen === '_layout' || screen === 'index' || /(entry|__expo-metro-runtime)-/.test(address)
-    if (!isHere && address !== shared) ahead[audienceOf(screen)].push(address)
+    const isTool = screen === undefined && (scripts[address]?.length ?? 0) > LARGE
+    if (!isHere && !isTool && address !== shared) ahead[audienceOf(screen)].push(address)
   }
   return { shared, script: [loader(shared, ahead), ...definitions].join('\n') }
 }
+
+/** From so many characters on, what is no screen comes when it is used: few members ever need it. */
+const LARGE = 200_000
 
 /** Who will soon need which scripts. */
 type Ahead = Record<'visitors' | 'members' | 'staff', string[]>
