@@ -123,6 +123,7 @@ function Proof({ draft: { proof }, onChange }: StepProps) {
       <PhotoField
         title="Upload receipt/screenshot"
         icon="cloud-upload-outline"
+        ratio={0.75}
         uri={preview ?? (proof && stored.data)}
         busy={isUploading || (proof !== '' && !preview && stored.isPending)}
         onPick={uploadPaymentProof}

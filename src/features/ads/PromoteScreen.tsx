@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { isRefusal } from '#/lib/isRefusal'
 import { newId } from '#/lib/newId'
 import type { Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -87,7 +88,7 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
       goBack()
     } catch (error) {
       console.warn('Failed to submit ad:', error)
-      alert('Error', (error as Error).message || 'Failed to save ad')
+      alert('Error', isRefusal(error) ? (error as Error).message : 'Failed to save ad')
     }
     setSaving(false)
   }
