@@ -182,6 +182,28 @@ describe('likes', () => {
     expect(await noticesOf(ben)).toEqual(['New Like: Ana liked you!'])
   })
 
+  test('whoever starts afresh to like somebody again tells them nothing new', async () => {
+    const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+    await like(ana, ben)
+    await ana.client.rpc('delete_dating_profile').throwOnError()
+    await ana.client.from('dating_profiles').insert({ user_id: ana.id, age: 30 }).throwOnError()
+    expect((await like(ana, ben)).error).toBeNull()
+    expect(await noticesOf(ben)).toEqual(['New Like: Ana liked you!'])
+  })
+
+  test('a profile that is switched off opens only to whom its owner liked', async () => {
+    const [ana, ben, eve] = [await dater('Ana'), await dater('Ben'), await dater('Eve')]
+    await like(ana, ben)
+    await ana.client.from('dating_profiles').update({ is_active: false }).eq('user_id', ana.id).throwOnError()
+    const open = async (who: Member) => (await who.client.rpc('get_dating_profile', { member: ana.id })).data
+    expect([await open(eve), await open(ben), await open(ana)]).toEqual([
+      null,
+      expect.anything(),
+      expect.anything(),
+    ])
+    expect((await like(ben, ana)).data).toMatchObject({ isMatch: true })
+  })
+
   test.each<[string, (liker: Member, liked: Member) => Promise<unknown>]>([
     [
       'somebody who blocked them',
@@ -196,6 +218,10 @@ describe('likes', () => {
     [
       'anybody as a minor',
       a => sql(`update users set date_of_birth = now() - interval '17 years' where id = $1`, a.id),
+    ],
+    [
+      'whoever switched their profile off',
+      (_a, b) => sql('update dating_profiles set is_active = false where user_id = $1', b.id),
     ],
     ['a banned member', (_a, b) => sql('update users set banned_at = now() where id = $1', b.id)],
   ])('nobody likes %s', async (_what, arrange) => {

@@ -111,6 +111,28 @@ test('moderators decide neither what they reported nor messages of their own', a
   expect(await remove(colleague)).toHaveLength(1)
 })
 
+test('staff don’t learn who reported them or their relationship', async () => {
+  const couple = await store('relationships', {
+    user_id: moderator.id,
+    partner_user_id: ben.id,
+    type: 'dating',
+    status: 'verified',
+  })
+  await ana.client.rpc('report_false_relationship', { relationship: couple }).throwOnError()
+  await ana.client
+    .from('reported_content')
+    .insert({ reporter_id: ana.id, content_type: 'profile', reported_user_id: moderator.id, reason: 'Other' })
+    .throwOnError()
+  const seenBy = async (who: Member) => {
+    const reports = who.client.from('reported_content').select('id').eq('reported_user_id', moderator.id)
+    const couples = who.client.from('false_relationship_reports').select('id').eq('relationship_id', couple)
+    const notices = who.client.from('notifications').select('id').eq('data->>relationshipId', couple)
+    return (await Promise.all([reports, couples, notices])).map(({ data }) => data?.length)
+  }
+  expect(await seenBy(moderator)).toEqual([0, 0, 0])
+  expect(await seenBy(colleague)).toEqual([1, 1, 1])
+})
+
 test('moderators neither approve nor bill ads; an edited ad waits again', async () => {
   const ad = (who: Member) =>
     store('advertisements', { user_id: who.id, created_by: who.id, title: 'Rings', status: 'pending' })

@@ -320,3 +320,21 @@ test('whoever waits for a professional who leaves is handed over', async () => {
   await ann.client.rpc('delete_user_account').throwOnError()
   expect(await session(mia)).toMatchObject({ professional_id: bob.profile, status: 'pending_acceptance' })
 })
+
+test('a professional who accepts while staff suspend them is refused, and neither waits for ever', async () => {
+  const role = await newRole()
+  const [paul, mia] = [await professional(role, 'Paul'), await client()]
+  await ask(mia, paul, role).throwOnError()
+  const staff = await backend.pool.connect()
+  await staff.query('begin')
+  await staff.query('select from professional_profiles where id = $1 for no key update', [paul.profile])
+  const accepting = codeOf(paul.client.rpc('accept_live_help', { p_id: (await session(mia)).id }))
+  await new Promise(resolve => setTimeout(resolve, 200))
+  await staff.query(`update professional_profiles set approval_status = 'suspended' where id = $1`, [
+    paul.profile,
+  ])
+  await staff.query('commit')
+  staff.release()
+  expect(await accepting).toBe('22023')
+  expect((await session(mia)).status).toBe('cancelled')
+})

@@ -482,3 +482,29 @@ test('reviews are moderated once, by other staff, and figures are for admins', a
   )
   expect(data).toMatchObject({ ...rows[0], total_escalations: 0 })
 })
+
+test('a moderator approves an admin’s profile, and can’t take it away', async () => {
+  const { profile: p_id } = await professional('Pro', {}, await backend.staff('admin', 'Pro'))
+  const moderator = await backend.staff('moderator')
+  const attempts = {
+    suspend_professional: { p_id },
+    set_professional_service: { p_id, p_is_active: false },
+    delete_professional_profile: { p_id },
+  }
+  for (const [name, args] of Object.entries(attempts)) {
+    expect([name, await message(moderator.client.rpc(name, args))]).toEqual([
+      name,
+      'You cannot modify users with equal or higher role than yours',
+    ])
+  }
+  await (await backend.staff('super_admin')).client.rpc('suspend_professional', { p_id }).throwOnError()
+  const { data } = await moderator.client
+    .from('professional_profiles')
+    .select('updated_at')
+    .eq('id', p_id)
+    .single()
+    .throwOnError()
+  expect(
+    await message(moderator.client.rpc('approve_professional', { p_id, p_seen_at: data.updated_at })),
+  ).toBe('done')
+})

@@ -257,6 +257,20 @@ test('nobody registers people over and over to bother them', async () => {
   expect(await noticesTo(ben)).toHaveLength(10)
 })
 
+test('nobody asks to end a relationship and takes it back over and over, also across a block', async () => {
+  const { ana, ben, relationship } = await couple()
+  await backend.pool.query('insert into blocked_users (blocker_id, blocked_id) values ($1, $2)', [
+    ben.id,
+    ana.id,
+  ])
+  for (let i = 0; i < 3; i++) {
+    const { data } = await endRequest(ana, relationship)
+    await ana.client.rpc('withdraw_relationship_end', { dispute: data.id }).throwOnError()
+  }
+  expect((await endRequest(ana, relationship)).error?.message).toMatch('Please try again tomorrow.')
+  expect((await endRequest(ben, relationship)).error).toBeNull()
+})
+
 describe('a partner who signs up later', () => {
   test('is asked once the number is proven, also where staff had confirmed the relationship', async () => {
     const [ana, cleo, admin] = [

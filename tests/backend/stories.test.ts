@@ -116,8 +116,12 @@ test('a story lasts a day by the backend’s clock, is stored once, and not by w
   ).toBe('42501')
 
   const banned = await backend.member('Banned')
+  const secret = await told(banned, { privacy_level: 'only_me' })
   await sql('update users set banned_at = now() where id = $1', banned.id)
   expect((await tell(banned, {})).error?.message).toBe('Your account is banned.')
+  const show = (level: string) => banned.client.rpc('set_status_audience', { status: secret, level })
+  expect((await show('public')).error?.message).toBe('Your account is banned.')
+  expect((await show('only_me')).error).toBeNull()
 })
 
 test('views and reactions come from the audience, count once, and tell the owner', async () => {
@@ -133,6 +137,8 @@ test('views and reactions come from the audience, count once, and tell the owner
   await fan.client.rpc('view_status', { status: id }).throwOnError()
   await fan.client.rpc('view_status', { status: id }).throwOnError()
   await Promise.all([react(fan, 'heart'), react(fan, 'heart')])
+  await react(fan, 'like').throwOnError()
+  await react(fan, 'heart').throwOnError()
   await react(fan, 'like').throwOnError()
   expect((await owner.client.from('status_views').select('viewer_id').throwOnError()).data).toEqual([
     { viewer_id: fan.id },
