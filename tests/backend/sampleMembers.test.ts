@@ -33,7 +33,7 @@ test('sample members are added once, complete, and deleted without a trace', asy
   ).toHaveLength(15)
   expect(await samples.createSampleUsers()).toMatchObject({
     success: true,
-    message: '0 sample members were added. 15 were there already.',
+    message: 'Sample members added: 0. There already: 15.',
   })
   expect(await samples.getSampleUsersCount()).toBe(samples.SAMPLE_USERS.length)
 
@@ -53,7 +53,7 @@ test('sample members are added once, complete, and deleted without a trace', asy
   await ana.client.from('follows').insert({ follower_id: ana.id, following_id: profiles[0].user_id })
   expect(await samples.deleteSampleUsers()).toEqual({
     success: true,
-    message: '15 sample members were deleted.',
+    message: 'Sample members deleted: 15.',
   })
   expect(await samples.getSampleUsersCount()).toBe(0)
   expect(await query('select count(*)::int from auth.users')).toEqual(before)
@@ -77,7 +77,7 @@ test('somebody who has the address of a sample member is left alone, and sample 
   const answer = await samples.createSampleUsers()
   expect(answer).toMatchObject({
     success: false,
-    message: '14 sample members were added. 1 could not be added.',
+    message: 'Sample members added: 14. Failed: 1.',
     errorDetails: expect.stringContaining('belongs to somebody else'),
   })
   await query(`update users set role = 'super_admin' where email = $1`, [samples.SAMPLE_USERS[1]?.email])

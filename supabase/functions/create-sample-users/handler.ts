@@ -27,9 +27,9 @@ export default staffOnly('admin', 'Only admins can add sample members.', async (
   return {
     success: failed.length === 0,
     message: [
-      `${added} sample members were added.`,
-      there && `${there} were there already.`,
-      failed.length && `${failed.length} could not be added.`,
+      `Sample members added: ${added}.`,
+      there && `There already: ${there}.`,
+      failed.length && `Failed: ${failed.length}.`,
     ]
       .filter(Boolean)
       .join(' '),
@@ -67,7 +67,8 @@ async function createAccount(
   { email, fullName, phone }: SamplePerson,
   env: Env,
 ): Promise<string | undefined> {
-  const password = Buffer.from(crypto.getRandomValues(new Uint8Array(32))).toString('base64url')
+  // Ends with one of each kind of sign that the auth service may ask for.
+  const password = `${Buffer.from(crypto.getRandomValues(new Uint8Array(32))).toString('base64url')}aA1!`
   const response = await fetch(`${env.SUPABASE_URL}/auth/v1/admin/users`, {
     method: 'POST',
     headers: asBackend(env),

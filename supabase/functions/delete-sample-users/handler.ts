@@ -13,7 +13,7 @@ export default staffOnly(
       body: '{}',
     })
     const answer = await response.json()
-    if (response.ok) return { success: true, message: `${answer} sample members were deleted.` }
+    if (response.ok) return { success: true, message: `Sample members deleted: ${answer}.` }
     console.error('Sample members could not be deleted:', answer)
     return { success: false, message: 'The sample members could not be deleted.' }
   },

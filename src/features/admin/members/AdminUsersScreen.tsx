@@ -8,6 +8,7 @@ import { EmptyState } from '#/ui/EmptyState'
 import { SearchField } from '#/ui/SearchField'
 import { MemberCard } from './MemberCard'
 import { useAccountCounts, useAccounts } from './members'
+import { SampleProfiles } from './SampleProfiles'
 
 /** Where admins look after members: bans, restrictions, proofs and roles. */
 export const AdminUsersScreen = () => (
@@ -42,6 +43,7 @@ function Members() {
       empty={<EmptyState icon="people-outline" title="No users found" />}
       header={
         <>
+          <SampleProfiles />
           <SearchField label="Search users" value={typed} onChange={setTyped} />
           <Totals
             totals={[
