@@ -145,10 +145,16 @@ test('nobody learns where somebody lives or what staff noted, and distances stop
   ])
 })
 
-test('nobody lives where distances can’t be measured', async () => {
+test.each([
+  { location_latitude: 38.7, location_longitude: 'Infinity' },
+  { prompts: { question: 'Why?' } },
+  { prompts: [null] },
+  { prompts: [{ question: { text: 'Why?' }, answer: '' }] },
+  { interests: [null] },
+  { values: [['Honesty'], ['Humour']] },
+])('a profile holds nothing that stops whoever comes across it, such as %j', async more => {
   const eve = await backend.member('Eve')
-  const place = { location_latitude: 38.7, location_longitude: 'Infinity' }
-  const { error } = await eve.client.from('dating_profiles').insert({ user_id: eve.id, age: 30, ...place })
+  const { error } = await eve.client.from('dating_profiles').insert({ user_id: eve.id, age: 30, ...more })
   expect(error?.code).toBe('23514')
 })
 

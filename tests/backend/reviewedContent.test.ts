@@ -61,6 +61,11 @@ test('no file takes the place of one that staff reviewed', async () => {
   expect((await upload(ana, 'post_4.jpg')).error).toBeNull()
 })
 
+test('a post shows files, not gaps', async () => {
+  const post = { user_id: ana.id, content: 'Hi', media_urls: [null], media_type: 'image' }
+  expect((await ana.client.from('posts').insert(post)).error?.code).toBe('23514')
+})
+
 test('an address that no file can have is refused, and what is stored with one stops nobody’s files', async () => {
   const picture = address('%FF.jpg')
   expect(
