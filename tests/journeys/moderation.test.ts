@@ -57,7 +57,7 @@ test('staff empty the queue of reports; who was banned appeals, is told the verd
     moderation_status: 'approved',
   })
   const conversation = await write('conversations', { participant_ids: [mia.id, reporter.id] })
-  const message = await write('messages', {
+  await write('messages', {
     conversation_id: conversation,
     sender_id: mia.id,
     receiver_id: reporter.id,
@@ -66,7 +66,13 @@ test('staff empty the queue of reports; who was banned appeals, is told the verd
   await report({ content_type: 'comment', content_id: comment })
   await report({ content_type: 'post', content_id: post })
   await report({ content_type: 'profile', reported_user_id: otto.id })
-  await report({ content_type: 'message', content_id: message })
+  const hers = await product.openDesktop(reporter, `/messages/${conversation}`)
+  await hers.getByText('See you at eight').last().hover()
+  await hers.getByRole('button', { name: 'Delete message' }).click()
+  await answer(hers, 'Delete Message', 'Report')
+  await hers.getByRole('radio', { name: 'Harassment or bullying' }).click()
+  await press(hers, 'Submit Report')
+  await answer(hers, 'Success', 'OK', 'Your report has been submitted')
 
   const page = await product.openPhone(moderator, '/admin')
   await page.getByRole('button', { name: /^Reported Content/ }).click()
@@ -171,6 +177,15 @@ test('roles go up and down, and an admin finds, restricts and frees a member', a
   await answer(his, 'Success', 'OK', 'Restriction removed')
   await his.getByRole('button', { name: 'Ban: Noa Levi' }).waitFor()
   expect(await query('select banned_at from users where id = $1', noa.id)).toEqual([{ banned_at: null }])
+
+  await page.goto('/admin/users')
+  await press(page, 'Role: Noa Levi')
+  await answer(page, 'Change User Role', 'Moderator')
+  await answer(page, 'Success', 'OK', 'Role updated to Moderator')
+  await press(page, 'Delete: Noa Levi')
+  await answer(page, 'Delete User', 'Delete')
+  await answer(page, 'Success', 'OK', 'User has been permanently deleted.')
+  expect(await query('select from users where id = $1', noa.id)).toEqual([])
 })
 
 test('staff keep words and warnings, and super admins read who did what', async () => {

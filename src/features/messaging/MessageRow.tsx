@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import { View } from 'react-native'
 import type { LiveSession } from '#/features/live-help/liveHelp'
 import type { Outgoing } from '#/state/messaging/outbox'
@@ -7,6 +7,7 @@ import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { column, radius, space } from '#/ui/metrics'
+import { ReportContentModal } from '#/ui/ReportContentModal'
 import { Text } from '#/ui/Text'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { type Rating, RatingButtons, Thinking } from './AssistantParts'
@@ -43,6 +44,7 @@ export const MessageRow = memo(function MessageRow({
 }: Props) {
   const styles = useStyles()
   const { colors, tones } = useTheme()
+  const [isReporting, setReporting] = useState(false)
   const unsent = 'failed' in message ? message : undefined
   const color = own ? colors.text.white : colors.text.primary
 
@@ -70,7 +72,11 @@ export const MessageRow = memo(function MessageRow({
         </View>
       )}
       <Holdable
-        onDelete={unsent || thinking || !concernsMember ? undefined : () => handleDeleteMessage(message)}
+        onDelete={
+          unsent || thinking || !concernsMember
+            ? undefined
+            : () => handleDeleteMessage(message, () => setReporting(true))
+        }
         hasParts={message.messageType !== 'text' || Boolean(message.statusPreviewUrl)}
         style={[styles.line, own && styles.ownLine]}
       >
@@ -100,6 +106,16 @@ export const MessageRow = memo(function MessageRow({
         </View>
       </Holdable>
       {unsent?.failed && <NotSent message={unsent} />}
+      {isReporting && (
+        <ReportContentModal
+          visible
+          contentType="message"
+          contentId={message.id}
+          reportedUserId={message.senderId}
+          onReport={useApp.getState().reportContent}
+          onClose={() => setReporting(false)}
+        />
+      )}
     </View>
   )
 })

@@ -2,8 +2,8 @@ import { alert, showDialog } from '#/lib/dialogs'
 import type { Message } from '#/state/records'
 import { useApp } from '#/state/store'
 
-/** Asks how a message is to be deleted, and does it. */
-export function handleDeleteMessage({ id, conversationId, senderId }: Message) {
+/** Asks how a message is to be deleted, and does it. What somebody else wrote can be reported there instead. */
+export function handleDeleteMessage({ id, conversationId, senderId }: Message, onReport: () => void) {
   const remove = (forEveryone: boolean) => async () => {
     const removed = await useApp.getState().deleteMessage(id, conversationId, forEveryone)
     if (!removed) alert('Error', 'Failed to delete message')
@@ -23,7 +23,11 @@ export function handleDeleteMessage({ id, conversationId, senderId }: Message) {
     showDialog({
       title: 'Delete Message',
       message: 'Delete this message for yourself?',
-      buttons: [cancel, { text: 'Delete', style: 'destructive', onPress: remove(false) }],
+      buttons: [
+        cancel,
+        { text: 'Report', onPress: onReport },
+        { text: 'Delete', style: 'destructive', onPress: remove(false) },
+      ],
     })
   }
 }

@@ -10,7 +10,14 @@ import { Icon } from '#/ui/Icon'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
-import { type Account, handleBanUser, handleChangeRole, handleVerifyUser, roleTitle } from './members'
+import {
+  type Account,
+  handleBanUser,
+  handleChangeRole,
+  handleDeleteUser,
+  handleVerifyUser,
+  roleTitle,
+} from './members'
 import { RestrictionsPanel } from './RestrictionsPanel'
 
 interface Props {
@@ -31,6 +38,7 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
   const me = useApp(state => state.currentUser)
   const { tones } = useTheme()
   const name = account.full_name || 'Unknown'
+  const isSuperAdmin = isAtLeast(me?.role, 'super_admin')
 
   return (
     <Card>
@@ -71,13 +79,21 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
         <Decisions
           about={name}
           decisions={[
-            ...(isAtLeast(me?.role, 'super_admin')
-              ? [{ title: 'Role', take: async () => handleChangeRole(account) }]
-              : []),
+            ...(isSuperAdmin ? [{ title: 'Role', take: async () => handleChangeRole(account) }] : []),
             account.is_banned
               ? { title: 'Unban', tone: 'success', take: () => handleBanUser(account) }
               : { title: 'Ban', tone: 'danger', take: () => handleBanUser(account) },
             { title: 'Restrictions', tone: 'neutral', take: async () => onOpen(!isOpen) },
+            ...(isSuperAdmin
+              ? [
+                  {
+                    title: 'Delete',
+                    tone: 'danger' as const,
+                    variant: 'plain' as const,
+                    take: () => handleDeleteUser(account),
+                  },
+                ]
+              : []),
           ]}
         />
       )}

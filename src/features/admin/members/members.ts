@@ -8,6 +8,7 @@ import { supabase } from '#/lib/supabase'
 import { capitalized, inWords } from '#/lib/text'
 import type { Role } from '#/state/records'
 import { useApp } from '#/state/store'
+import { adminDeleteUser } from './deleteMember'
 
 /** Somebody as admins see them. */
 export interface Account {
@@ -108,6 +109,24 @@ export const handleVerifyUser = ({ id }: Account, proof: Proof) =>
     done: `User ${proof} verified`,
     failed: reasonOr('Failed to verify user'),
   })
+
+/** With everything they have. */
+export async function handleDeleteUser({ id }: Account) {
+  const isSure = await confirm({
+    title: 'Delete User',
+    message: 'Are you sure you want to permanently delete this user? This action cannot be undone.',
+    yes: 'Delete',
+    destructive: true,
+  })
+  if (!isSure) return
+  await carryOut(
+    async () => {
+      const deletion = await adminDeleteUser(id)
+      if (!deletion.success) throw new Error(deletion.error)
+    },
+    { done: 'User has been permanently deleted.', failed: reasonOr('Failed to delete user') },
+  )
+}
 
 // Roles
 
