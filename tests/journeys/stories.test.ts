@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
@@ -18,7 +20,7 @@ const picture = async (color: string, size = 640) => ({
     .toBuffer(),
 })
 
-async function choose(page: Page, button: string, file: Awaited<ReturnType<typeof picture>>) {
+async function choose(page: Page, button: string | RegExp, file: Awaited<ReturnType<typeof picture>>) {
   const chooser = page.waitForEvent('filechooser')
   await press(page, button)
   await (await chooser).setFiles(file)
@@ -108,4 +110,85 @@ test('a text story is told with a ground behind each line', async () => {
   await see(page, /and one more to go/)
   const stories = await sql('select text_effect, privacy_level from statuses where user_id = $1', ada.id)
   expect(stories).toEqual([{ text_effect: 'white-bg', privacy_level: 'friends' }])
+})
+
+/** The sample film, slowed down to last so many seconds. */
+function film(seconds: number) {
+  const buffer = readFileSync(path.resolve('scripts/samples/pictures/lanterns.mp4'))
+  for (const head of ['mvhd', 'mdhd']) {
+    for (let at = buffer.indexOf(head); at > 0; at = buffer.indexOf(head, at + 1)) {
+      // Units a second, and how many units it lasts.
+      buffer.writeUInt32BE(Math.round(buffer.readUInt32BE(at + 20) / seconds), at + 16)
+    }
+  }
+  return { name: 'film.mp4', mimeType: 'video/mp4', buffer }
+}
+
+test('a video of fifteen seconds is taken, a longer one is not', async () => {
+  const ida = await product.addMember('Ida Berg')
+  const page = await product.openPhone(ida, '/status/create')
+  await choose(page, 'Choose a photo or video', film(19))
+  await answer(page, 'Video Too Long', 'Cancel', /^This video is 19 seconds. Story videos must be 15/)
+  await choose(page, 'Choose a photo or video', film(15.1))
+  await press(page, 'Share')
+  await page.waitForURL('**/home')
+  const [story] = await sql('select content_type, media_path from statuses where user_id = $1', ida.id)
+  expect(story).toEqual({ content_type: 'video', media_path: expect.stringMatching(/\.mp4$/) })
+
+  await page.goto(`/status/${ida.id}`)
+  const isPlaying = (wanted: boolean) =>
+    page.waitForFunction(expected => {
+      const video = document.querySelector('video')
+      return video && video.currentTime > 0 && !video.paused === expected
+    }, wanted)
+  await isPlaying(true)
+  await press(page, 'Pause story')
+  await isPlaying(false)
+})
+
+test('an admin adds a pack of stickers, and members send them in a comment and a chat', async () => {
+  const [ana, ben] = await addFriends('Amy Holt', 'Bo Lund')
+  const admin = await product.addMember('Max Admin', { user: { role: 'admin' } })
+  const page = await product.openDesktop(admin, '/admin/stickers')
+  await press(page, 'New Pack')
+  await page.getByLabel('Pack Name *').fill('Birds')
+  await choose(page, /^Pack Icon/, await picture('#2196F3', 80))
+  await page.getByRole('button', { name: 'Remove photo' }).waitFor()
+  expect(await seriousProblems(page)).toEqual([])
+  await press(page, 'Save Pack')
+  await answer(page, 'Success')
+  await press(page, /^Birds/)
+  await press(page, 'Add First Sticker')
+  await page.getByLabel('Sticker Name *').fill('Robin')
+  await choose(page, /^Sticker Image/, await picture('#FF9800', 80))
+  await page.getByRole('button', { name: 'Remove photo' }).waitFor()
+  await press(page, 'Save Sticker')
+  await answer(page, 'Success')
+  await press(page, 'Edit Robin')
+  await page.keyboard.press('Escape')
+  expect(await seriousProblems(page)).toEqual([])
+
+  const pickRobin = async (on: Page) => {
+    await on.getByRole('radio', { name: 'Birds' }).click()
+    await press(on, 'Robin')
+  }
+  await sql(
+    `insert into posts (user_id, content, moderation_status) values ($1, 'Spring!', 'approved')`,
+    ana.id,
+  )
+  const his = await product.openPhone(ben, '/feed')
+  await press(his, /^Comments/)
+  await press(his, 'Choose a sticker')
+  await pickRobin(his)
+  await press(his, 'Send')
+  await his.getByRole('img', { name: 'Sticker', exact: true }).waitFor()
+
+  const client = await product.clientOf(ben)
+  const { data: chat } = await client.rpc('open_conversation', { other_id: ana.id }).throwOnError()
+  await his.goto(`/messages/${chat}`)
+  await press(his, 'Attach a sticker')
+  await pickRobin(his)
+  await press(his, 'Send')
+  const hers = await product.openPhone(ana, `/messages/${chat}`)
+  await hers.getByRole('img', { name: 'Sticker', exact: true }).waitFor()
 })

@@ -141,7 +141,6 @@ function OwnerMenu({ story, player }: Props) {
       subtitle={subtitle}
       icon={icon}
       tone={title === 'Delete photo' ? 'danger' : 'primary'}
-      trailing={null}
       onPress={() => {
         player.close()
         void act()
@@ -195,7 +194,6 @@ function PrivacySheet({ story, player }: Props) {
             title={story.privacy_level === level ? `${title} ✓` : title}
             subtitle={ownerLine}
             icon={level === 'public' ? 'globe-outline' : 'lock-closed-outline'}
-            trailing={null}
             onPress={() => handleUpdatePrivacy(level)}
           />
         ))}

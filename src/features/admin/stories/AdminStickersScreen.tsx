@@ -142,7 +142,7 @@ function PackCard({ pack, isSelected, onSelect, onEdit }: PackProps) {
 
   return (
     <View style={[styles.card, isSelected && styles.selected]}>
-      <Touchable aria-label={`Stickers of ${name}`} onPress={onSelect} style={styles.head}>
+      <Touchable onPress={onSelect} style={styles.head}>
         {iconUrl ? (
           <Photo uri={iconUrl} label="" style={styles.icon} />
         ) : (
