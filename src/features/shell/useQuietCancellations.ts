@@ -12,7 +12,8 @@ interface Runtime {
 const runtime = globalThis as unknown as Runtime
 
 function dropRejection(event: PromiseRejectionEvent) {
-  if (!isAbortLikeError(event.reason)) return
+  // Browsers name it so, too, when a video is stopped before it began.
+  if (!isAbortLikeError(event.reason) && event.reason?.name !== 'AbortError') return
   event.preventDefault()
   event.stopPropagation()
 }
