@@ -6,8 +6,10 @@ import { film } from './film'
 
 let product: Journeys
 let admin: Person
+let ana: Person
 beforeAll(async () => {
   product = await openProduct()
+  ana = await product.addMember('Ana Reyes')
   admin = await product.addMember('Ada Keeper', { user: { role: 'admin' } })
 })
 afterAll(() => product.close())
@@ -53,8 +55,8 @@ async function finish(page: Page, placement: string, method: string) {
   await answer(page, 'Submitted')
 }
 
-test('ads are paid for, decided about, shown to others and paid once', async () => {
-  const [ana, ben] = [await product.addMember('Ana Reyes'), await product.addMember('Ben Okafor')]
+// Each of the next three goes on where the one before ended.
+test('a member makes two ads and pays for them, and an admin rejects one and approves the other', async () => {
   const [post] = await query(
     `insert into posts (user_id, content, moderation_status)
      values ($1, E'Handmade rings\\nMade in Lisbon', 'approved') returning id`,
@@ -78,7 +80,7 @@ test('ads are paid for, decided about, shown to others and paid once', async () 
   const staff = await product.openDesktop(admin, '/admin/payment-methods')
   await staff.getByText('No Payment Methods').waitFor()
   await addMethod(staff, 'Harbour Bank', 'Bank Transfer', '{"iban": 12345678901234567890}')
-  await addMethod(staff, 'Pocket Money', 'Mobile Money')
+  await query(`insert into payment_methods (name, payment_type) values ('Pocket Money', 'mobile_money')`)
   await staff.getByText('12345678901234567890').waitFor()
   expect(await seriousProblems(staff)).toEqual([])
 
@@ -127,8 +129,10 @@ test('ads are paid for, decided about, shown to others and paid once', async () 
   await hers.goto('/notifications')
   await hers.getByText('Ad payment rejected').click()
   await hers.getByText('Rejected: Nothing arrived').waitFor()
+})
 
-  // Another member meets it in the feed, between reels and in a chat.
+test('another member meets the approved ad in the feed, between reels and in a chat', async () => {
+  const ben = await product.addMember('Ben Okafor')
   const his = await product.openPhone(ben, '/feed')
   const ad = his.getByText('How rings are made')
   await ad.waitFor()
@@ -148,7 +152,12 @@ test('ads are paid for, decided about, shown to others and paid once', async () 
   )
   await his.goto(`/messages/${chat.id}`)
   await ad.waitFor()
-  await hers.reload()
+})
+
+test('a payment has one receipt, also when the ad is edited and approved again', async () => {
+  const hers = await product.openPhone(ana, '/ads')
+  const staff = await product.openDesktop(admin, '/admin/payment-verifications')
+  await hers.getByText('3', { exact: true }).waitFor()
   await press(hers, 'Receipt')
   await hers.getByText('USD 30.00').waitFor()
   expect(await seriousProblems(hers)).toEqual([])
