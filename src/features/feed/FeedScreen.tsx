@@ -48,9 +48,11 @@ function Feed() {
 
   const items = feedItems(posts, ads)
   const list = useRef<FlashListRef<FeedItem>>(null)
-  useLinkedItem('post', posts.length > 0, postId => {
+  useLinkedItem('post', posts.length > 0, async postId => {
     const index = items.findIndex(({ id }) => id === postId)
-    void list.current?.scrollToIndex({ index, animated: false })
+    await list.current?.scrollToIndex({ index, animated: false })
+    // What stands over the posts has its height only after the first drawing.
+    requestAnimationFrame(() => void list.current?.scrollToIndex({ index, animated: false }))
   })
 
   return (
