@@ -118,9 +118,13 @@ test('a full ban is appealed as one, and lifted whole', async () => {
     dan.id,
   )
   expect(await call(admin, 'lift_restriction', { restriction: ban[0].id })).toBeUndefined()
+  expect(await call(owner, 'lift_restriction', { restriction: ban[0].id })).toBe(
+    'This restriction has already been removed.',
+  )
   expect(await restrictedFrom(dan)).toEqual(['comments'])
   await call(admin, 'ban_member', { member: dan.id })
-  expect(await call(admin, 'unban_member', { member: dan.id })).toBeUndefined()
+  const both = [admin, owner].map(who => call(who, 'unban_member', { member: dan.id }))
+  expect((await Promise.all(both)).filter(Boolean)).toEqual(['This member is no longer banned.'])
   expect(await restrictedFrom(dan)).toEqual([])
 })
 
@@ -192,7 +196,7 @@ test('a warning tells the reason and nothing of whoever reported', async () => {
   expect((await ben.client.from('reported_content').insert(made)).error?.code).toBe('23514')
   expect(await decide(moderator, await report('profile', eve), 'warn')).toBeUndefined()
   expect(await noticesOf(eve, 'moderation_warning')).toEqual([
-    { title: expect.any(String), message: expect.stringContaining('hate speech') },
+    { title: expect.any(String), message: expect.stringContaining('Reason: Hate speech.') },
   ])
 })
 
