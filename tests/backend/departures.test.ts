@@ -43,3 +43,21 @@ test('whoever leaves sets their partner free and takes their pictures along', as
   await backend.pool.query('select private.remove_discarded_files()')
   expect((await backend.pool.query('select from private.discarded_files')).rowCount).toBe(0)
 })
+
+test('whoever leaves while somebody writes to them gives way, and leaves after', async () => {
+  const [leaver, friend] = [await backend.member('Leaver'), await backend.member('Friend')]
+  const { data: chat } = await friend.client.rpc('open_conversation', { other_id: leaver.id }).throwOnError()
+  const writing = await backend.pool.connect()
+  await writing.query('begin')
+  await writing.query('update conversations set updated_at = now() where id = $1', [chat])
+  const leaving = leaver.client.rpc('delete_user_account').then(({ error }) => error)
+  await new Promise(resolve => setTimeout(resolve, 150))
+  await writing.query(
+    `insert into messages (conversation_id, sender_id, receiver_id, content) values ($1, $2, $3, 'Stay')`,
+    [chat, friend.id, leaver.id],
+  )
+  await writing.query('commit')
+  writing.release()
+  expect(await leaving).toBeNull()
+  expect((await backend.pool.query('select from users where id = $1', [leaver.id])).rowCount).toBe(0)
+})
