@@ -29,7 +29,8 @@ const TABLES = `
       where conrelid = c.oid and contype = 'f' and conkey = array[attnum]),
     'needed', attnotnull and not atthasdef and attidentity = '',
     'word', (select (regexp_match(pg_get_constraintdef(oid), '''(\\w+)''::text'))[1] from pg_constraint
-      where conrelid = c.oid and contype = 'c' and conkey = array[attnum] limit 1),
+      where conrelid = c.oid and contype = 'c' and conkey = array[attnum]
+        and pg_get_constraintdef(oid) ~ '''\\w+''::text' limit 1),
     'inKey', attnum = any (select unnest(indkey) from pg_index where indrelid = c.oid and indisprimary),
     'insertable', has_column_privilege('authenticated', c.oid, attnum, 'insert') and attidentity = '',
     'updatable', has_column_privilege('authenticated', c.oid, attnum, 'update') and attidentity = ''
