@@ -21,6 +21,10 @@ export function longDate(date: Date | string | null | undefined): string {
   return day.toLocaleDateString('en-US', { year: 'numeric', month: 'long', day: 'numeric' })
 }
 
+/** "Mar 5, 2024", whatever the device's language. */
+export const mediumDate = (date: Date | string) =>
+  toDate(date).toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
+
 const DAY_MS = 86_400_000
 
 /** Whole days since a date began. */

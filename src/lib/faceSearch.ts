@@ -1,4 +1,5 @@
 import { allPages } from './allPages'
+import { askFunction } from './askFunction'
 import { attempt } from './attempt'
 import { readBase64 } from './media'
 import { supabase } from './supabase'
@@ -43,8 +44,6 @@ type Question =
   | { action: 'store'; relationshipId: string }
 
 interface Answer {
-  success: boolean
-  error?: string
   faceId?: string
   matches?: Match[]
   stored?: boolean
@@ -72,12 +71,7 @@ async function hasProvider(): Promise<boolean> {
   return true
 }
 
-async function ask(body: Question): Promise<Answer> {
-  const { data, error } = await supabase.functions.invoke<Answer>('face-match', { body })
-  if (error) throw error
-  if (!data?.success) throw new Error(data?.error ?? 'Face matching gave no answer')
-  return data
-}
+const ask = (body: Question) => askFunction<Answer>('face-match', body, 'Face matching gave no answer')
 
 /** A picture on this device is sent along; an address in our storage, a data URL or base64 text goes as it is. */
 const toImage = async (image: string) =>

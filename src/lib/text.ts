@@ -12,3 +12,13 @@ export const inWords = (name: string) => name.replaceAll('_', ' ')
 
 /** Every word with a capital. */
 export const capitalized = (text: string) => text.replace(/(^|\s)\S/g, start => start.toUpperCase())
+
+/** "out_with_friends" is "Out With Friends". */
+export const inTitleCase = (name: string) => capitalized(inWords(name))
+
+/** "prefer_not_to_say" is "Prefer not to say". */
+export const asSentence = (name: string) => name.charAt(0).toUpperCase() + inWords(name.slice(1))
+
+/** "1 match", "2 matches". */
+export const counted = (count: number, one: string, several: string) =>
+  `${count.toLocaleString()} ${count === 1 ? one : several}`

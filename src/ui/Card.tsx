@@ -8,6 +8,7 @@ import { themedStyles } from './theme'
 interface Props {
   /** Heads the card; `action` stands at its right. */
   title?: string
+  subtitle?: string
   action?: ReactNode
   /** Makes the whole card a button; give it a label then. */
   onPress?: () => void
@@ -17,7 +18,7 @@ interface Props {
 }
 
 /** What belongs together, on the page's ground. */
-export function Card({ title, action, onPress, label, style, children }: Props) {
+export function Card({ title, subtitle, action, onPress, label, style, children }: Props) {
   const styles = useStyles()
   const content = (
     <>
@@ -28,6 +29,11 @@ export function Card({ title, action, onPress, label, style, children }: Props) 
           </Text>
           {action}
         </View>
+      )}
+      {subtitle && (
+        <Text variant="small" color="secondary" style={styles.subtitle}>
+          {subtitle}
+        </Text>
       )}
       {children}
     </>
@@ -58,4 +64,5 @@ const useStyles = themedStyles(({ colors, tones }) => ({
   active: { borderColor: colors.border.medium },
   head: { flexDirection: 'row', alignItems: 'center', gap: space.m },
   title: { flex: 1 },
+  subtitle: { marginTop: space.xs - space.m },
 }))

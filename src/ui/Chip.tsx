@@ -11,7 +11,7 @@ interface Props {
   /** One of several that can be on at once. Leave it out for a chip that only does something. */
   selected?: boolean
   onPress: () => void
-  icon?: IconName
+  icon?: IconName | undefined
   disabled?: boolean
   /** `radio` where only one of them can be on. */
   role?: 'radio' | 'checkbox' | 'button'

@@ -46,11 +46,11 @@ const apply = async (page: Page) => {
 const book = async (page: Page, day: string, location: string, address?: string) => {
   await page.goto('/bookings')
   await press(page, 'Book')
-  await page.getByRole('checkbox', { name: 'Counselor' }).click()
+  await page.getByRole('radio', { name: 'Counselor' }).click()
   await page.getByRole('radio', { name: /Paula Pro/ }).click()
   await page.getByLabel('Date', { exact: true }).fill(day)
   await page.getByLabel('Time', { exact: true }).fill('15:00')
-  await page.getByRole('checkbox', { name: location }).click()
+  await page.getByRole('radio', { name: location }).click()
   if (address) await page.getByLabel('Address').fill(address)
   await press(page, 'Create Booking')
   await answer(page, 'Booking Created', 'OK', 'Your booking with Paula Pro has been created.')

@@ -101,7 +101,7 @@ test('a moderator decides about reports and disputes', async () => {
   await as(reporter, `select report_false_relationship('${reverse}')`)
 
   const page = await product.openDesktop(moderator, '/admin/false-relationship-reports')
-  await page.getByRole('checkbox', { name: 'Pending (2)' }).click()
+  await page.getByRole('radio', { name: 'Pending (2)' }).click()
   const resolve = async (card: string, note: string) => {
     await page.getByText(card).click()
     const sheet = page.getByRole('dialog', { name: 'Report Details' })

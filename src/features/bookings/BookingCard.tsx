@@ -6,12 +6,11 @@ import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button, type ButtonProps } from '#/ui/Button'
 import { Card } from '#/ui/Card'
-import { Icon } from '#/ui/Icon'
-import type { IconName } from '#/ui/iconProps'
+import { IconLine } from '#/ui/IconLine'
 import { ListRow } from '#/ui/ListRow'
 import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
-import { themedStyles, useTheme } from '#/ui/theme'
+import { themedStyles } from '#/ui/theme'
 import type { Booking } from './bookings'
 import { feeInWords, locations, momentInWords, statusBadge } from './bookingWords'
 
@@ -40,18 +39,18 @@ export function BookingCard({ booking, person, notes, children }: Props) {
         trailing={<Badge {...statusBadge(booking.status)} />}
       />
       <View style={{ gap: space.s }}>
-        <Line icon="calendar-outline" text={momentOf(booking)} />
+        <IconLine icon="calendar-outline" text={momentOf(booking)} />
         {Boolean(booking.scheduled_duration_minutes) && (
-          <Line icon="time-outline" text={`${booking.scheduled_duration_minutes} minutes`} />
+          <IconLine icon="time-outline" text={`${booking.scheduled_duration_minutes} minutes`} />
         )}
         {location && (
-          <Line
+          <IconLine
             icon={location.icon}
             text={[location.title, booking.location_address].filter(Boolean).join(' • ')}
           />
         )}
         {Boolean(booking.booking_fee_amount) && (
-          <Line
+          <IconLine
             icon="cash-outline"
             text={feeInWords(booking.booking_fee_currency, Number(booking.booking_fee_amount))}
           />
@@ -85,18 +84,6 @@ export const BookingAction = ({ booking, ...button }: ButtonProps & { booking: B
     {...button}
   />
 )
-
-function Line({ icon, text }: { icon: IconName; text: string }) {
-  const { colors } = useTheme()
-  return (
-    <View style={{ flexDirection: 'row', gap: space.s }}>
-      <Icon name={icon} size={18} color={colors.text.secondary} />
-      <Text variant="small" style={{ flex: 1 }}>
-        {text}
-      </Text>
-    </View>
-  )
-}
 
 /** Words that somebody wrote about the booking. */
 export function Note({ title, text }: { title?: string; text: string | null }) {

@@ -1,19 +1,18 @@
 import { useQuery } from '@tanstack/react-query'
 import { useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
-import { refusalOr } from '#/lib/isRefusal'
-import { newId } from '#/lib/newId'
+import { reasonOf } from '#/lib/failure'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
+import { useRepeatableId } from '#/lib/useRepeatableId'
 import { findMatchingProfessionals, type PublicProfessional } from '#/state/professionals/matching'
 import { type ProfessionalRole, useActiveRoles } from '#/state/professionals/roles'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
-import { Chip, Chips } from '#/ui/Chip'
 import { Choices } from '#/ui/Choices'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { Field } from '#/ui/Field'
@@ -21,6 +20,7 @@ import { goBack } from '#/ui/goBack'
 import { ListRow } from '#/ui/ListRow'
 import { MomentFields } from '#/ui/MomentFields'
 import { space } from '#/ui/metrics'
+import { PickOne } from '#/ui/Pick'
 import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
@@ -91,9 +91,9 @@ function BookingForm({ roles, named }: FormProps) {
   const [locationNotes, setLocationNotes] = useState('')
   const [notes, setNotes] = useState('')
   const [isBusy, setBusy] = useState(false)
-  const sent = useRef({ id: '', content: '' })
+  const idFor = useRepeatableId()
 
-  const chooseRole = (next: ProfessionalRole) => {
+  const chooseRole = (next: ProfessionalRole | undefined) => {
     setRole(next)
     setChosen(named?.profile)
   }
@@ -122,12 +122,9 @@ function BookingForm({ roles, named }: FormProps) {
       locationNotes,
       bookingNotes: notes,
     }
-    // The same booking sent again, after its answer got lost, keeps its id. A changed one is another.
-    const content = JSON.stringify(booking)
-    if (sent.current.content !== content) sent.current = { id: newId(), content }
     setBusy(true)
     try {
-      await createProfessionalBooking({ id: sent.current.id, ...booking })
+      await createProfessionalBooking({ id: idFor(booking), ...booking })
       void queryClient.invalidateQueries({ queryKey: ['bookings'] })
       alert(
         'Booking Created',
@@ -136,7 +133,7 @@ function BookingForm({ roles, named }: FormProps) {
       )
     } catch (error) {
       console.warn('Error creating booking:', error)
-      alert('Error', refusalOr(error, 'Failed to create booking'))
+      alert('Error', reasonOf(error, 'Failed to create booking'))
     }
     setBusy(false)
   }
@@ -148,16 +145,12 @@ function BookingForm({ roles, named }: FormProps) {
       footer={<Button title="Create Booking" icon="save-outline" loading={isBusy} onPress={create} />}
     >
       <Section title="Select Professional Role">
-        <Chips>
-          {roles.map(one => (
-            <Chip
-              key={one.id}
-              title={one.name}
-              selected={one.id === role?.id}
-              onPress={() => chooseRole(one)}
-            />
-          ))}
-        </Chips>
+        <PickOne
+          label="Professional role"
+          options={roles.map(({ id, name }) => ({ value: id, title: name }))}
+          value={role?.id}
+          onChange={id => chooseRole(roles.find(one => one.id === id))}
+        />
       </Section>
 
       {role && (
@@ -196,17 +189,7 @@ function BookingForm({ roles, named }: FormProps) {
       </Section>
 
       <Section title="Location Type">
-        <Chips>
-          {locations.map(({ value, title, icon }) => (
-            <Chip
-              key={value}
-              title={title}
-              icon={icon}
-              selected={value === locationType}
-              onPress={() => setLocationType(value)}
-            />
-          ))}
-        </Chips>
+        <PickOne label="Location type" options={locations} value={locationType} onChange={setLocationType} />
         {locationType === 'in_person' && (
           <Field
             label="Address"

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
-import { refusalOr } from '#/lib/isRefusal'
+import { reasonOf } from '#/lib/failure'
 import { queryClient } from '#/lib/queryClient'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -60,7 +60,7 @@ function RescheduleForm({ booking }: { booking: Booking }) {
       alert('Success', 'Booking rescheduled successfully', [{ text: 'OK', onPress: goBack }])
     } catch (error) {
       console.warn('Error rescheduling booking:', error)
-      alert('Error', refusalOr(error, 'Failed to reschedule booking'))
+      alert('Error', reasonOf(error, 'Failed to reschedule booking'))
     }
     setBusy(false)
   }

@@ -1,3 +1,4 @@
+import { asSentence } from '#/lib/text'
 import type { IconName } from '#/ui/iconProps'
 import type { ToneName } from '#/ui/theme'
 
@@ -27,7 +28,7 @@ const otherLook: Look = { tone: 'neutral', icon: 'alert-circle-outline' }
 /** "Scheduled", with its colour and icon. */
 export const statusBadge = (status: string) => ({
   ...(looks.get(status) ?? otherLook),
-  title: status.charAt(0).toUpperCase() + status.slice(1).replace('_', ' '),
+  title: asSentence(status),
 })
 
 const write =

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { allPages } from '#/lib/allPages'
 import { alert } from '#/lib/dialogs'
-import { refusalOr } from '#/lib/isRefusal'
+import { reasonOf } from '#/lib/failure'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
@@ -127,7 +127,7 @@ export async function change(
     if (done) alert('Success', done)
   } catch (error) {
     console.warn(failed, error)
-    alert('Error', refusalOr(error, failed))
+    alert('Error', reasonOf(error, failed))
   }
   await queryClient.invalidateQueries({ queryKey: [KEY] })
 }

@@ -1,8 +1,8 @@
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Field } from '#/ui/Field'
 import { IconButton } from '#/ui/IconButton'
 import { createOrUpdateDatingProfile } from './datingProfiles'
-import { reasonOf } from './reasonOf'
 import { useLocate } from './useLocate'
 
 interface Props {

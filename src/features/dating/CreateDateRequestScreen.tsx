@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useRef, useState } from 'react'
-import { newId } from '#/lib/newId'
+import { useState } from 'react'
+import { useRepeatableId } from '#/lib/useRepeatableId'
 import { Avatar } from '#/ui/Avatar'
 import { Choices } from '#/ui/Choices'
 import { ErrorState } from '#/ui/EmptyState'
@@ -17,15 +17,12 @@ export function CreateDateRequestScreen() {
   const matches = useMatches()
   const [chosen, setChosen] = useState(matchId)
   const match = matches.data?.find(({ id }) => id === chosen)
-  const sent = useRef({ id: '', content: '' })
+  const idFor = useRepeatableId()
 
   const send = async (date: DateDetails) => {
     if (!match) throw new Error('Match not found')
     const recipient = match.matched_user.id
-    // Sent again after its answer got lost, the same request keeps its id. A changed one is another.
-    const content = JSON.stringify([recipient, date])
-    if (sent.current.content !== content) sent.current = { id: newId(), content }
-    await createDateRequest(sent.current.id, recipient, date)
+    await createDateRequest(idFor([recipient, date]), recipient, date)
   }
 
   return (

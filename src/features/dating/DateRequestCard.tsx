@@ -2,18 +2,18 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
+import { counted, inTitleCase } from '#/lib/text'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Fact, Facts } from '#/ui/Fact'
-import { Icon } from '#/ui/Icon'
-import type { IconName } from '#/ui/iconProps'
+import { IconLine } from '#/ui/IconLine'
 import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
-import { type ToneName, useTheme } from '#/ui/theme'
-import { counted } from './counted'
+import type { ToneName } from '#/ui/theme'
 import {
   cancelDateRequest,
   type DateRequest,
@@ -21,7 +21,6 @@ import {
   respondToDateRequest,
 } from './dateRequests'
 import { nameOf } from './PersonRow'
-import { inTitleCase } from './words'
 
 const tones = new Map<string, ToneName>([
   ['accepted', 'success'],
@@ -62,9 +61,9 @@ export function DateRequestCard({ request, isMine }: Props) {
         {request.date_description && <Text color="secondary">{request.date_description}</Text>}
       </View>
       <View style={{ gap: space.s }}>
-        <Line icon="location-outline" text={request.date_location} />
-        <Line icon="calendar-outline" text={momentInWords(request.date_time)} />
-        <Line icon="time-outline" text={counted(request.date_duration_hours, 'hour', 'hours')} />
+        <IconLine icon="location-outline" text={request.date_location} />
+        <IconLine icon="calendar-outline" text={momentInWords(request.date_time)} />
+        <IconLine icon="time-outline" text={counted(request.date_duration_hours, 'hour', 'hours')} />
       </View>
       {Boolean(request.suggested_activities?.length) && (
         <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.s }}>
@@ -90,18 +89,6 @@ export function DateRequestCard({ request, isMine }: Props) {
   )
 }
 
-function Line({ icon, text }: { icon: IconName; text: string }) {
-  const { colors } = useTheme()
-  return (
-    <View style={{ flexDirection: 'row', gap: space.s }}>
-      <Icon name={icon} size={18} color={colors.text.secondary} />
-      <Text variant="small" style={{ flex: 1 }}>
-        {text}
-      </Text>
-    </View>
-  )
-}
-
 /** One thing at a time. The list is read anew before anything is said: the other side may have been faster. */
 function useChange(failed: string) {
   const [isBusy, setBusy] = useState(false)
@@ -112,7 +99,7 @@ function useChange(failed: string) {
       await task()
     } catch (error) {
       console.warn(failed, error)
-      outcome = ['Error', (error as Error).message || failed]
+      outcome = ['Error', reasonOf(error, failed)]
     }
     await readDateRequestsAnew()
     setBusy(false)

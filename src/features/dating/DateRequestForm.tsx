@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Avatar } from '#/ui/Avatar'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -11,6 +12,7 @@ import type { IconName } from '#/ui/iconProps'
 import { ListRow } from '#/ui/ListRow'
 import { MomentFields } from '#/ui/MomentFields'
 import { space } from '#/ui/metrics'
+import { PickOne, PickSeveral } from '#/ui/Pick'
 import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
 import { useMoment } from '#/ui/useMoment'
@@ -20,7 +22,6 @@ import { type Option, useDateOptions } from './dateOptions'
 import type { DateDetails, DateRequest } from './dateRequests'
 import type { DatingIdentity } from './datingProfiles'
 import { nameOf } from './PersonRow'
-import { PickOne, PickSeveral } from './Pick'
 import { useLocate } from './useLocate'
 
 interface Props {
@@ -72,7 +73,7 @@ export function DateRequestForm({ title, request, person, children, button, send
       alert('Success', done, [{ text: 'OK', onPress: goBack }])
     } catch (error) {
       console.warn(failed, error)
-      alert('Error', (error as Error).message || failed)
+      alert('Error', reasonOf(error, failed))
     }
     setSending(false)
   }

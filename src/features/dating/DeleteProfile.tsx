@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { goBack } from '#/ui/goBack'
@@ -7,7 +8,6 @@ import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 import { deleteDatingProfile } from './datingProfiles'
 import { clearDeck } from './deck'
-import { reasonOf } from './reasonOf'
 
 export function DeleteProfile() {
   const { tones } = useTheme()

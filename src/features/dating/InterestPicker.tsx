@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { ScrollView } from 'react-native'
+import { asSentence } from '#/lib/text'
 import { Button } from '#/ui/Button'
 import { Chip } from '#/ui/Chip'
 import { space } from '#/ui/metrics'
+import { PickSeveral } from '#/ui/Pick'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { useDatingInterests } from './datingCatalogues'
-import { PickSeveral } from './Pick'
 
 const ALL = 'All'
 
@@ -45,7 +46,7 @@ export function InterestPicker({ values, onChange }: Props) {
             <Chip
               key={category}
               role="radio"
-              title={category.charAt(0).toUpperCase() + category.slice(1)}
+              title={asSentence(category)}
               selected={category === open}
               onPress={() => setOpen(category)}
             />

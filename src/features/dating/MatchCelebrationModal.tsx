@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { AccessibilityInfo, Animated, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
-import { newId } from '#/lib/newId'
+import { reasonOf } from '#/lib/failure'
+import { useRepeatableId } from '#/lib/useRepeatableId'
 import { alertFailure } from '#/state/alertFailure'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
@@ -17,7 +18,6 @@ import { Touchable } from '#/ui/Touchable'
 import { useInsets } from '#/ui/useInsets'
 import { sendFirstMessage } from './firstMessage'
 import { RisingHearts } from './RisingHearts'
-import { reasonOf } from './reasonOf'
 
 const quickReactions = [
   { text: '👋', label: 'Send a wave' },
@@ -48,18 +48,16 @@ export default function MatchCelebrationModal({
   const { height } = useWindowDimensions()
   const [text, setText] = useState('')
   const [isSending, setSending] = useState(false)
-  // Of the message that is being sent, in case it has to be sent again.
-  const attempt = useRef({ message: '', id: '' })
+  const idFor = useRepeatableId()
 
   const { entrance, opacity, heart, wobble } = useCelebration()
   const fade = { opacity }
 
   const send = async (message: string) => {
     if (isSending || !message) return
-    if (attempt.current.message !== message) attempt.current = { message, id: newId() }
     setSending(true)
     try {
-      await sendFirstMessage(matchedUserId, message, attempt.current.id)
+      await sendFirstMessage(matchedUserId, message, idFor(message))
       onClose()
     } catch (error) {
       console.warn('The first message was not sent:', (error as Error).message)

@@ -3,6 +3,8 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { timeAgo } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
+import { counted } from '#/lib/text'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -13,7 +15,6 @@ import { List } from '#/ui/List'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { useTheme } from '#/ui/theme'
-import { counted } from './counted'
 import { ListHeading } from './ListHeading'
 import { type Match, unmatchUser, useMatches } from './matches'
 import { nameOf, PersonRow } from './PersonRow'
@@ -69,7 +70,7 @@ function MatchCard({ match }: { match: Match }) {
     try {
       await unmatchUser(match.id)
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to unmatch')
+      alert('Error', reasonOf(error, 'Failed to unmatch'))
     }
   }
 

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { pickMedia, uploadMedia } from '#/lib/media'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
@@ -13,7 +14,6 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { addDatingPhoto, deleteDatingPhoto, useOwnDatingProfile } from './datingProfiles'
-import { reasonOf } from './reasonOf'
 
 const MOST_PHOTOS = 9
 

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { asSentence, inTitleCase } from '#/lib/text'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { Icon } from '#/ui/Icon'
@@ -10,7 +11,6 @@ import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 import { getUserBadges } from './compatibility'
 import type { DatingProfile } from './datingProfiles'
-import { asSentence, inTitleCase } from './words'
 
 const weekendIcons: Record<string, IconName> = {
   homebody: 'home-outline',

@@ -3,13 +3,16 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
+import { Card } from '#/ui/Card'
 import { Checkbox } from '#/ui/Choices'
 import { ErrorState } from '#/ui/EmptyState'
 import { Field } from '#/ui/Field'
 import { goBack } from '#/ui/goBack'
 import { IconButton } from '#/ui/IconButton'
 import { space } from '#/ui/metrics'
+import { PickOne, PickSeveral } from '#/ui/Pick'
 import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
 import { CityField } from './CityField'
@@ -24,11 +27,8 @@ import { Finding } from './Finding'
 import { InterestPicker } from './InterestPicker'
 import * as options from './options'
 import { PhotoStrip } from './PhotoStrip'
-import { PickOne, PickSeveral } from './Pick'
 import { Prompts } from './Prompts'
 import { draftOf, fieldsOf, type ProfileDraft } from './profileDraft'
-import { reasonOf } from './reasonOf'
-import { Section } from './Section'
 
 const preview = () => router.push('/dating/profile-preview')
 
@@ -107,10 +107,10 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
 
   return (
     <>
-      <Section title="Photos" subtitle="Add up to 9 photos (max 9)">
+      <Card title="Photos" subtitle="Add up to 9 photos (max 9)">
         <PhotoStrip />
-      </Section>
-      <Section title="Bio" subtitle="Tell your story">
+      </Card>
+      <Card title="Bio" subtitle="Tell your story">
         <Field
           label="Bio"
           hideLabel
@@ -118,8 +118,8 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
           placeholder="Tell people about yourself..."
           {...text('bio', 500)}
         />
-      </Section>
-      <Section title="Age">
+      </Card>
+      <Card title="Age">
         <Field
           label="Age"
           hideLabel
@@ -129,25 +129,25 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
           hint="Dating is for adults. Without your age nobody is shown your profile."
           {...typed('age')}
         />
-      </Section>
-      <Section title="Location">
+      </Card>
+      <Card title="Location">
         <CityField {...entry('location_city')} />
-      </Section>
-      <Section title="Relationship Goals" subtitle="Select up to 5">
+      </Card>
+      <Card title="Relationship Goals" subtitle="Select up to 5">
         <PickSeveral options={options.goals} most={5} {...several('relationship_goals')} />
-      </Section>
-      <Section title="Interests" subtitle="What makes you unique">
+      </Card>
+      <Card title="Interests" subtitle="What makes you unique">
         <InterestPicker {...several('interests')} />
-      </Section>
-      <Section title="Headline ✨" subtitle="A short catchy line that captures who you are">
+      </Card>
+      <Card title="Headline ✨" subtitle="A short catchy line that captures who you are">
         <Field
           label="Headline"
           hideLabel
           placeholder="e.g., 'Serious about love, fun about life'"
           {...text('headline', 100)}
         />
-      </Section>
-      <Section title="What I'm Looking For 💬" subtitle="Describe the person you're looking for">
+      </Card>
+      <Card title="What I'm Looking For 💬" subtitle="Describe the person you're looking for">
         <Field
           label="What I'm looking for"
           hideLabel
@@ -155,14 +155,14 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
           placeholder="Describe the kind of person you're looking for..."
           {...text('what_im_looking_for', 500)}
         />
-      </Section>
-      <Section title="Values ❤️" subtitle="What matters most to you">
+      </Card>
+      <Card title="Values ❤️" subtitle="What matters most to you">
         <PickSeveral options={options.values} {...several('values')} />
-      </Section>
-      <Section title="Mood / Vibe 😊" subtitle="Pick one that best describes you">
+      </Card>
+      <Card title="Mood / Vibe 😊" subtitle="Pick one that best describes you">
         <PickOne label="Mood" options={options.moods} {...entry('mood')} />
-      </Section>
-      <Section title="What Makes Me Different 🔥" subtitle="Share what makes you unique">
+      </Card>
+      <Card title="What Makes Me Different 🔥" subtitle="Share what makes you unique">
         <Field
           label="What makes me different"
           hideLabel
@@ -170,19 +170,19 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
           placeholder="e.g., 'I never give up on people I care about'"
           {...text('what_makes_me_different', 200)}
         />
-      </Section>
-      <Section title="Weekend Style 🕒" subtitle="How do you typically spend your weekends?">
+      </Card>
+      <Card title="Weekend Style 🕒" subtitle="How do you typically spend your weekends?">
         <PickOne label="Weekend style" options={options.weekendStyles} {...entry('weekend_style')} />
-      </Section>
-      <Section title="Intention & Safety 🔒" subtitle="What are you here for?">
+      </Card>
+      <Card title="Intention & Safety 🔒" subtitle="What are you here for?">
         <PickOne label="Intention" options={options.intentions} {...entry('intention_tag')} />
         <Checkbox
           title="Respect First Badge"
           checked={draft.respect_first_badge}
           onChange={entry('respect_first_badge').onChange}
         />
-      </Section>
-      <Section title="Local Flavor 🌍" subtitle="Share your favorite local things">
+      </Card>
+      <Card title="Local Flavor 🌍" subtitle="Share your favorite local things">
         <Field
           label="Local food"
           placeholder="Favorite local food (e.g., Sadza & nyama)"
@@ -191,20 +191,20 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
         />
         <Field label="Slang" placeholder="Favorite slang word" maxLength={30} {...typed('local_slang')} />
         <Field label="Local spot" placeholder="Favorite local spot" maxLength={50} {...typed('local_spot')} />
-      </Section>
-      <Section
+      </Card>
+      <Card
         title="Prompts / Short Questions ✍🏽"
         subtitle="Answer fun questions to help others get to know you"
       >
         <Prompts prompts={draft.prompts} onChange={entry('prompts').onChange} />
-      </Section>
-      <Section title="Lifestyle" subtitle="Tell us about your lifestyle">
+      </Card>
+      <Card title="Lifestyle" subtitle="Tell us about your lifestyle">
         <PickOne label="Kids:" showsLabel options={options.kids} {...entry('kids')} />
         <Field label="Work:" placeholder="What do you do?" maxLength={100} {...typed('work')} />
         <PickOne label="Smoke:" showsLabel options={options.habits} {...entry('smoke')} />
         <PickOne label="Drink:" showsLabel options={options.habits} {...entry('drink')} />
-      </Section>
-      <Section title="Preferences" subtitle="Your dating preferences">
+      </Card>
+      <Card title="Preferences" subtitle="Your dating preferences">
         <PickOne label="Your Gender:" showsLabel options={options.genders} {...entry('gender')} />
         <PickOne label="Looking for:" showsLabel options={options.lookingFor} {...entry('looking_for')} />
         <Text variant="label">Age range:</Text>
@@ -228,7 +228,7 @@ function ProfileForm({ stored }: { stored: OwnDatingProfile | null }) {
           />
         </View>
         <Field label="Max distance (km):" inputMode="numeric" maxLength={5} {...typed('max_distance_km')} />
-      </Section>
+      </Card>
       <View style={styles.buttons}>
         <Button title="Preview" variant="outline" onPress={preview} style={styles.fill} />
         <Button title="Save Profile" loading={isSaving} onPress={save} style={styles.fill} />

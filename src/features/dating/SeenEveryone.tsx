@@ -2,12 +2,12 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import { space } from '#/ui/metrics'
 import { dealCards } from './deck'
 import { clearPassedProfiles } from './discovery'
-import { reasonOf } from './reasonOf'
 
 /** Nobody is left who fits the member's filters. */
 export function SeenEveryone() {

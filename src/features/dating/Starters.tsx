@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
+import { reasonOf } from '#/lib/failure'
 import { alertFailure } from '#/state/alertFailure'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -8,7 +9,6 @@ import type { DatingProfile } from './datingProfiles'
 import { takeOut } from './deck'
 import { sendFirstMessage } from './firstMessage'
 import { likeUser } from './likes'
-import { reasonOf } from './reasonOf'
 
 /** First lines to choose from. One is sent with a like, and the chat opens. */
 export function Starters({ profile }: { profile: DatingProfile }) {

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { supabase } from '#/lib/supabase'
-import { inTitleCase } from './words'
+import { inTitleCase } from '#/lib/text'
 
 export interface Option {
   value: string

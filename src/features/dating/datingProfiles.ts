@@ -83,11 +83,15 @@ const showsFor = new Map([
   ['female', 'men'],
 ])
 
+export async function ownId() {
+  const { data } = await supabase.auth.getSession()
+  if (!data.session) throw new Error('User not authenticated')
+  return data.session.user.id
+}
+
 /** Writes the given columns alone; null empties one. Makes the profile if there is none. */
 export async function createOrUpdateDatingProfile(fields: DatingFields) {
-  const { data: auth } = await supabase.auth.getSession()
-  const me = auth.session?.user.id
-  if (!me) throw new Error('User not authenticated')
+  const me = await ownId()
 
   const stored = await supabase
     .from('dating_profiles')

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { whenMemberLeaves } from '#/state/session/account'
 import type { DatingProfile } from './datingProfiles'
 import { getDatingDiscovery, passUser } from './discovery'
 import { likeUser } from './likes'
-import { reasonOf } from './reasonOf'
 
 export type Decision = 'pass' | 'like' | 'super'
 

@@ -1,5 +1,5 @@
 import { supabase } from '#/lib/supabase'
-import { type DatingProfile, keepDatingProfiles } from './datingProfiles'
+import { type DatingProfile, keepDatingProfiles, ownId } from './datingProfiles'
 
 interface Wishes {
   /** Also those whom the member passed over. */
@@ -19,9 +19,7 @@ export async function getDatingDiscovery({ includePassed = false, held = [] }: W
 }
 
 export async function passUser(member: string) {
-  const { data: auth } = await supabase.auth.getSession()
-  const me = auth.session?.user.id
-  if (!me) throw new Error('User not authenticated')
+  const me = await ownId()
   // One stands already where the member went a step back.
   await supabase
     .from('dating_passes')
@@ -34,8 +32,6 @@ export async function passUser(member: string) {
 
 /** Lets everybody come back whom the member passed over. */
 export async function clearPassedProfiles() {
-  const { data: auth } = await supabase.auth.getSession()
-  const me = auth.session?.user.id
-  if (!me) throw new Error('User not authenticated')
+  const me = await ownId()
   await supabase.from('dating_passes').delete().eq('passer_id', me).throwOnError()
 }

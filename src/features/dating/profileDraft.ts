@@ -1,4 +1,5 @@
 import type { Json } from '#/lib/database.types'
+import { wholeNumber } from '#/lib/numbers'
 import type { DatingFields, OwnDatingProfile, Prompt } from './datingProfiles'
 
 const texts = [
@@ -48,12 +49,6 @@ export const draftOf = (profile: OwnDatingProfile | null): ProfileDraft => ({
   prompts: profile?.prompts ?? [],
   respect_first_badge: profile?.respect_first_badge ?? false,
 })
-
-/** The whole number that a text begins with: "25.7" is 25. Null where there is none. */
-export function wholeNumber(text: string) {
-  const number = Number.parseInt(text, 10)
-  return Number.isNaN(number) ? null : number
-}
 
 /** What is stored of a draft: everything in it, so that what was cleared is cleared there too. */
 export function fieldsOf(

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
+import { dateAndTime } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
 import { useOwnProfessionalProfile } from '#/state/professionals/ownProfile'
 import { useApp } from '#/state/store'
@@ -115,7 +116,7 @@ function RequestCard({
       <ListRow
         icon="person-outline"
         title="New Session Request"
-        subtitle={new Date(created_at).toLocaleString()}
+        subtitle={dateAndTime(created_at)}
         trailing={<Badge title="Pending" icon="time-outline" tone="warning" />}
       />
       {ai_summary && <Notice icon="shield-checkmark-outline">{ai_summary}</Notice>}

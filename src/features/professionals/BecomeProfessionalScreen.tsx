@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
-import { refusalOr } from '#/lib/isRefusal'
+import { reasonOf } from '#/lib/failure'
 import { normalizePhoneNumber } from '#/lib/phoneNumbers'
 import { reloadOwnProfile } from '#/state/professionals/ownProfile'
 import type { ProfessionalRole } from '#/state/professionals/roles'
@@ -95,7 +95,7 @@ function Steps({ me, roles, hasProfile, start }: Props) {
       goBack()
     } catch (error) {
       console.warn('Error submitting application:', error)
-      alert('Error', refusalOr(error, 'Failed to submit application'))
+      alert('Error', reasonOf(error, 'Failed to submit application'))
     }
     setSubmitting(false)
   }

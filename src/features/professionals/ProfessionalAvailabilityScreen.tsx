@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { dateAndTime } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
-import { refusalOr } from '#/lib/isRefusal'
+import { reasonOf } from '#/lib/failure'
 import { reloadOwnProfile } from '#/state/professionals/ownProfile'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -86,7 +86,7 @@ function Settings({ form: stored, status }: Props) {
       goBack()
     } catch (error) {
       console.warn('Error saving data:', error)
-      alert('Error', refusalOr(error, 'Failed to save availability settings'))
+      alert('Error', reasonOf(error, 'Failed to save availability settings'))
     }
     setSaving(false)
   }

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { View } from 'react-native'
 import { allPages } from '#/lib/allPages'
+import { mediumDate } from '#/lib/dates'
 import { supabase } from '#/lib/supabase'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
 import { type ProfessionalProfile, useOwnProfessionalProfile } from '#/state/professionals/ownProfile'
@@ -89,9 +90,6 @@ function Summary({ profile }: { profile: ProfessionalProfile }) {
   )
 }
 
-const sessionDay = (date: string) =>
-  new Date(date).toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' })
-
 function ReviewCard({ review }: { review: Review }) {
   const name = review.is_anonymous ? 'Anonymous' : review.reviewer_name || 'User'
   return (
@@ -105,7 +103,7 @@ function ReviewCard({ review }: { review: Review }) {
           )
         }
         title={name}
-        subtitle={review.session_date ? sessionDay(review.session_date) : undefined}
+        subtitle={review.session_date ? mediumDate(review.session_date) : undefined}
         trailing={<Stars rating={review.rating} />}
       />
       {review.review_text && <Text>{review.review_text}</Text>}

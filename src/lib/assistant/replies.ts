@@ -1,4 +1,5 @@
 import { getRandomBytes } from 'expo-crypto'
+import { askFunction } from '#/lib/askFunction'
 import { attempt } from '#/lib/attempt'
 import { supabase } from '#/lib/supabase'
 import { pause, withTimeout } from '#/lib/timing'
@@ -165,19 +166,12 @@ async function carryOut(answer: AIResponse, history: HistoryEntry[]): Promise<AI
   return kind === 'IMAGE' ? generateImage(request.trim()) : generateDocument(request.trim(), history)
 }
 
-async function ask(name: string, body: object) {
-  const { data, error } = await supabase.functions.invoke(name, { body })
-  if (error) throw error
-  if (!data?.success) throw new Error(data?.error || `${name} failed`)
-  return data
-}
-
 async function generateImage(userMessage: string): Promise<AIResponse> {
   try {
     const rest = IMAGE_REQUESTS.reduce((text, pattern) => text.replace(pattern, ''), userMessage).trim()
     const prompt = rest || userMessage
     const format = { model: 'dall-e-3', n: 1, size: '1024x1024', quality: 'standard' }
-    const { imageUrl } = await ask('openai-image', { prompt, ...format })
+    const { imageUrl } = await askFunction<{ imageUrl?: string }>('openai-image', { prompt, ...format })
     if (!imageUrl) throw new Error('No image URL returned from DALL-E')
     const message = `I've generated an image for you: "${prompt}"`
     return { success: true, contentType: 'image', imageUrl, message }
@@ -195,7 +189,7 @@ const WRITER =
 
 async function generateDocument(userMessage: string, history: HistoryEntry[]): Promise<AIResponse> {
   try {
-    const { message: text } = await ask('openai-chat', {
+    const { message: text } = await askFunction<{ message?: string }>('openai-chat', {
       messages: [
         { role: 'system', content: WRITER },
         ...history.slice(-5),

@@ -1,7 +1,7 @@
 import type { Database } from '#/lib/database.types'
 import { alert } from '#/lib/dialogs'
+import { isRefusal } from '#/lib/failure'
 import { isDuplicate } from '#/lib/isDuplicate'
-import { isRefusal } from '#/lib/isRefusal'
 import { supabase } from '#/lib/supabase'
 import { MESSAGE_COLUMNS, type Message, toMessage } from '#/state/records'
 

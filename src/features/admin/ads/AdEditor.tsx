@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { FilterChips } from '#/features/admin/FilterChips'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import { ctaTypes, placements } from '#/features/ads/promoteSteps'
 import { alert, confirm } from '#/lib/dialogs'
@@ -10,6 +9,7 @@ import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Checkbox } from '#/ui/Choices'
 import { Field, type FieldProps } from '#/ui/Field'
+import { PickOne } from '#/ui/Pick'
 import { Segmented } from '#/ui/Segmented'
 import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
@@ -177,7 +177,7 @@ export function AdEditor({ ad, onClose }: Props) {
       </Card>
 
       <Card title="Review & Billing">
-        <FilterChips
+        <PickOne
           label="Status"
           options={statuses}
           value={form.status}
@@ -188,7 +188,7 @@ export function AdEditor({ ad, onClose }: Props) {
             placeholder: 'Explain why this ad was rejected',
             lines: 3,
           })}
-        <FilterChips
+        <PickOne
           label="Billing status"
           options={billingStatuses}
           value={form.billingStatus}

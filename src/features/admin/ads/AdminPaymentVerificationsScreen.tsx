@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { Decisions } from '#/features/admin/Decisions'
-import { FilterChips } from '#/features/admin/FilterChips'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { amountText } from '#/features/ads/payments'
@@ -17,6 +16,7 @@ import { EmptyState } from '#/ui/EmptyState'
 import { Fact } from '#/ui/Fact'
 import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
+import { PickOne } from '#/ui/Pick'
 import { Text } from '#/ui/Text'
 import {
   approvePayment,
@@ -57,7 +57,7 @@ function Payments() {
       header={
         <View style={{ gap: space.m }}>
           <Text color="secondary">Review pending payments and keep billing up to date.</Text>
-          <FilterChips
+          <PickOne
             label="Status"
             options={paymentFilters.map(value => ({ value, title: capitalized(value) }))}
             value={filter}

@@ -1,12 +1,13 @@
 import { useState } from 'react'
-import { FilterChips } from '#/features/admin/FilterChips'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { alert } from '#/lib/dialogs'
+import { wholeNumber } from '#/lib/numbers'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import { Field } from '#/ui/Field'
-import { AddEntrySheet } from './AddEntrySheet'
+import { PickOne } from '#/ui/Pick'
 import { CatalogueCard } from './CatalogueCard'
 import { addOption, deleteOption, switchOption, useAllDateOptions } from './catalogues'
 
@@ -52,7 +53,7 @@ function Options() {
       option_type: type,
       option_value: value,
       display_label: label,
-      display_order: Number.parseInt(draft.order, 10) || 0,
+      display_order: wholeNumber(draft.order) ?? 0,
       description: draft.description.trim() || null,
       icon_emoji: draft.icon.trim() || null,
     })
@@ -66,7 +67,7 @@ function Options() {
       onFailure={error => alert('Error', error.message || 'Failed to load options')}
       header={
         <>
-          <FilterChips label="Kind of option" options={types} value={type} onChange={setType} />
+          <PickOne label="Kind of option" options={types} value={type} onChange={setType} />
           <Button title="Add Option" icon="add" onPress={() => setAdding(true)} />
         </>
       }
@@ -88,12 +89,12 @@ function Options() {
       )}
     >
       {isAdding && (
-        <AddEntrySheet
+        <FormSheet
           title="Add New Option"
           button="Add Option"
           onClose={() => setAdding(false)}
           onCancel={cancel}
-          onAdd={add}
+          onSave={add}
         >
           <Field
             label="Option Value *"
@@ -135,7 +136,7 @@ function Options() {
             value={draft.icon}
             onChangeText={icon => change({ icon })}
           />
-        </AddEntrySheet>
+        </FormSheet>
       )}
     </StaffList>
   )

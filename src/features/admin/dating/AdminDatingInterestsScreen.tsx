@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { FilterChips } from '#/features/admin/FilterChips'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { alert } from '#/lib/dialogs'
@@ -7,7 +7,7 @@ import { capitalized } from '#/lib/text'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import { Field } from '#/ui/Field'
-import { AddEntrySheet } from './AddEntrySheet'
+import { PickOne } from '#/ui/Pick'
 import { CatalogueCard } from './CatalogueCard'
 import { addInterest, deleteInterest, switchInterest, useAllInterests } from './catalogues'
 
@@ -77,7 +77,7 @@ function Interests() {
       onFailure={error => alert('Error', error.message)}
       header={
         <>
-          <FilterChips
+          <PickOne
             label="Category"
             options={[{ value: ALL, title: 'All' }, ...optionsOf(found)]}
             value={category}
@@ -98,12 +98,12 @@ function Interests() {
       )}
     >
       {isAdding && (
-        <AddEntrySheet
+        <FormSheet
           title="Add New Interest"
           button="Add Interest"
           onClose={() => setAdding(false)}
           onCancel={cancel}
-          onAdd={add}
+          onSave={add}
         >
           <Field
             label="Name"
@@ -119,13 +119,13 @@ function Interests() {
             value={draft.icon}
             onChangeText={icon => change({ icon })}
           />
-          <FilterChips
+          <PickOne
             label="Category"
             options={categories}
             value={draft.category}
             onChange={value => change({ category: value })}
           />
-        </AddEntrySheet>
+        </FormSheet>
       )}
     </StaffList>
   )

@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { capitalized, inWords } from '#/lib/text'
-import { Button } from '#/ui/Button'
+import { FormSheet } from '#/features/admin/FormSheet'
+import { inTitleCase } from '#/lib/text'
 import { Choices } from '#/ui/Choices'
 import { Field } from '#/ui/Field'
-import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
 import { badgeTypes, deleteProfile, grantBadge, moderateProfile } from './datingDecisions'
 import type { StaffProfile } from './datingLists'
@@ -27,35 +26,21 @@ interface Props {
 export function ProfileActionSheet({ profile, action, onClose }: Props) {
   const [reason, setReason] = useState('')
   const [badge, setBadge] = useState('verified')
-  const [isBusy, setBusy] = useState(false)
   const { title, yes } = words[action]
 
   const decide = async () => {
-    setBusy(true)
     if (action === 'badge') await grantBadge(profile, badge, onClose)
     else if (action === 'delete') await deleteProfile(profile, onClose)
     else await moderateProfile(profile, action, { reason, close: onClose })
-    setBusy(false)
   }
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={title}
+      button={yes}
+      buttonTone={action === 'badge' ? 'primary' : 'danger'}
       onClose={onClose}
-      busy={isBusy}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isBusy} onPress={onClose} />
-          <Button
-            title={yes}
-            tone={action === 'badge' ? 'primary' : 'danger'}
-            loading={isBusy}
-            onPress={decide}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={decide}
     >
       <Text variant="strong">{profile.user?.full_name || 'Unknown'}</Text>
       {action === 'delete' && (
@@ -66,7 +51,7 @@ export function ProfileActionSheet({ profile, action, onClose }: Props) {
           label="Badge Type:"
           value={badge}
           onChange={setBadge}
-          options={badgeTypes.map(value => ({ value, title: capitalized(inWords(value)) }))}
+          options={badgeTypes.map(value => ({ value, title: inTitleCase(value) }))}
         />
       )}
       {(action === 'suspend' || action === 'limit') && (
@@ -79,6 +64,6 @@ export function ProfileActionSheet({ profile, action, onClose }: Props) {
           onChangeText={setReason}
         />
       )}
-    </Sheet>
+    </FormSheet>
   )
 }

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
+import { mediumDate } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
 import type { LegalDocument } from '#/lib/legalAcceptance'
 import { Badge } from '#/ui/Badge'
@@ -134,9 +135,6 @@ export function LegalDocumentCard({ document, acceptances, onEdit }: Props) {
     </Card>
   )
 }
-
-const mediumDate = (date: string) =>
-  new Date(date).toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
 
 const useStyles = themedStyles(() => ({
   stripe: {

@@ -1,14 +1,13 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { alert, confirm } from '#/lib/dialogs'
 import { isDuplicate } from '#/lib/isDuplicate'
 import type { LegalDocument } from '#/lib/legalAcceptance'
-import { Button } from '#/ui/Button'
-import { Chip, Chips } from '#/ui/Chip'
 import { Field } from '#/ui/Field'
 import { Icon } from '#/ui/Icon'
 import { space } from '#/ui/metrics'
-import { Sheet } from '#/ui/Sheet'
+import { PickSeveral } from '#/ui/Pick'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
@@ -36,26 +35,16 @@ export function LegalDocumentEditor({ document, onClose }: Props) {
   const { tones } = useTheme()
   const [draft, setDraft] = useState<Draft>(document ?? emptyDraft)
   const [isChanged, setIsChanged] = useState(false)
-  const [saving, setSaving] = useState(false)
 
   const change = (fields: Partial<Draft>) => {
     setDraft(before => ({ ...before, ...fields }))
     setIsChanged(true)
-  }
-  const toggleDisplayLocation = (location: string) => {
-    const chosen = draft.displayLocation
-    change({
-      displayLocation: chosen.includes(location)
-        ? chosen.filter(one => one !== location)
-        : [...chosen, location],
-    })
   }
 
   const handleSave = async () => {
     if (!draft.title || !draft.slug || !draft.version || !draft.content) {
       return alert('Error', 'Please fill in all required fields')
     }
-    setSaving(true)
     try {
       await saveDocument(document?.id, draft)
       onClose()
@@ -69,8 +58,6 @@ export function LegalDocumentEditor({ document, onClose }: Props) {
           ? 'Another active document has this slug. Please choose a different one.'
           : message || 'Failed to save document',
       )
-    } finally {
-      setSaving(false)
     }
   }
 
@@ -82,24 +69,13 @@ export function LegalDocumentEditor({ document, onClose }: Props) {
   }
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={document ? 'Edit Document' : 'Create New Document'}
+      button="Save Document"
+      buttonIcon="save-outline"
       icon={<Icon name="document-text-outline" size={24} color={tones.primary.text} />}
       onClose={close}
-      busy={saving}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" onPress={close} disabled={saving} />
-          <Button
-            title="Save Document"
-            icon="save-outline"
-            onPress={handleSave}
-            loading={saving}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={handleSave}
     >
       <Text color="secondary">{document ? 'Update document details' : 'Add a new legal document'}</Text>
 
@@ -155,16 +131,11 @@ export function LegalDocumentEditor({ document, onClose }: Props) {
           Select where this document should appear in the app
         </Text>
       </View>
-      <Chips>
-        {displayLocations.map(location => (
-          <Chip
-            key={location}
-            title={locationLabel(location)}
-            selected={draft.displayLocation.includes(location)}
-            onPress={() => toggleDisplayLocation(location)}
-          />
-        ))}
-      </Chips>
-    </Sheet>
+      <PickSeveral
+        options={displayLocations.map(value => ({ value, title: locationLabel(value) }))}
+        values={draft.displayLocation}
+        onChange={displayLocation => change({ displayLocation })}
+      />
+    </FormSheet>
   )
 }

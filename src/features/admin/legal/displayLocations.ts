@@ -1,3 +1,5 @@
+import { asSentence } from '#/lib/text'
+
 const marks: Record<string, string> = {
   signup: '\u{1F464}',
   settings: '\u2699\uFE0F',
@@ -9,5 +11,4 @@ const marks: Record<string, string> = {
 export const displayLocations = Object.keys(marks)
 
 /** As staff see it: a mark and the place's name. */
-export const locationLabel = (location: string) =>
-  `${marks[location] ?? '\u{1F4CC}'} ${location.charAt(0).toUpperCase()}${location.slice(1)}`
+export const locationLabel = (location: string) => `${marks[location] ?? '\u{1F4CC}'} ${asSentence(location)}`

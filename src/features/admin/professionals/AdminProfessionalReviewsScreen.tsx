@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { FilterChips } from '#/features/admin/FilterChips'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { carryOut } from '#/features/admin/staffAction'
@@ -19,6 +18,7 @@ import { Field } from '#/ui/Field'
 import type { IconName } from '#/ui/iconProps'
 import { space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
+import { PickOne } from '#/ui/Pick'
 import { Sheet } from '#/ui/Sheet'
 import { Stars } from '#/ui/Stars'
 import { Text } from '#/ui/Text'
@@ -70,7 +70,7 @@ function Reviews() {
         console.warn('Error loading reviews:', error)
         alert('Error', 'Failed to load professional reviews')
       }}
-      header={<FilterChips label="Status" options={filters} value={filter} onChange={setFilter} />}
+      header={<PickOne label="Status" options={filters} value={filter} onChange={setFilter} />}
       empty={
         <EmptyState
           icon="star-outline"

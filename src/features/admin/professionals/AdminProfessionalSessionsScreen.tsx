@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { FilterChips } from '#/features/admin/FilterChips'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { useStaffPages } from '#/features/admin/staffPages'
 import { useLiveStaffList } from '#/features/admin/useLiveStaffList'
+import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
 import { inWords } from '#/lib/text'
@@ -15,6 +15,7 @@ import { Fact, Facts } from '#/ui/Fact'
 import type { IconName } from '#/ui/iconProps'
 import { ListRow } from '#/ui/ListRow'
 import { Notice } from '#/ui/Notice'
+import { PickOne } from '#/ui/Pick'
 import { Text } from '#/ui/Text'
 import type { ToneName } from '#/ui/theme'
 
@@ -81,8 +82,8 @@ function Sessions() {
       }}
       header={
         <>
-          <FilterChips label="Type" options={types} value={type} onChange={setType} />
-          <FilterChips label="Status" options={statuses} value={status} onChange={setStatus} />
+          <PickOne label="Type" options={types} value={type} onChange={setType} />
+          <PickOne label="Status" options={statuses} value={status} onChange={setStatus} />
         </>
       }
       empty={
@@ -112,7 +113,7 @@ const clock = (time: string) =>
   new Date(time).toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
 
 function SessionCard({ session }: { session: Session }) {
-  const created = `${new Date(session.created_at).toLocaleDateString()} at ${clock(session.created_at)}`
+  const created = `${shortDate(session.created_at)} at ${clock(session.created_at)}`
   return (
     <Card>
       <ListRow

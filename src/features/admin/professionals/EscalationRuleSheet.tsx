@@ -1,13 +1,12 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { FilterChips } from '#/features/admin/FilterChips'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { NumberField } from '#/features/admin/NumberField'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import { alert } from '#/lib/dialogs'
-import { Button } from '#/ui/Button'
+import { wholeNumber } from '#/lib/numbers'
 import { Field } from '#/ui/Field'
-import { space } from '#/ui/metrics'
-import { Sheet } from '#/ui/Sheet'
+import { PickOne } from '#/ui/Pick'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { Text } from '#/ui/Text'
 import {
@@ -27,20 +26,12 @@ interface Props {
   onClose: () => void
 }
 
-/** The number that a text begins with; nothing leaves what was there. */
-function readNumber(text: string) {
-  const number = Number.parseInt(text, 10)
-  return Number.isNaN(number) ? undefined : number
-}
-
 export function EscalationRuleSheet({ rule, edition, onClose }: Props) {
   const [draft, setDraft] = useState<Omit<EscalationRule, 'id'>>(rule ?? newRule)
-  const [isSaving, setSaving] = useState(false)
   const change = (fields: Partial<EscalationRule>) => setDraft(before => ({ ...before, ...fields }))
 
   const handleSave = async () => {
     if (!draft.name.trim()) return alert('Error', 'Rule name is required')
-    setSaving(true)
     try {
       await saveRule(rule?.id, draft)
       onClose()
@@ -50,7 +41,6 @@ export function EscalationRuleSheet({ rule, edition, onClose }: Props) {
       console.warn('Error saving escalation rule:', error)
       alert('Error', 'Failed to save escalation rule')
     }
-    setSaving(false)
   }
 
   const choice = (
@@ -59,17 +49,19 @@ export function EscalationRuleSheet({ rule, edition, onClose }: Props) {
     value: string | null,
     onChange: (value: string) => void,
   ) => (
-    <View style={{ gap: space.s }}>
-      <Text variant="label">{title}</Text>
-      <FilterChips
-        label={title}
-        options={values.map(one => ({ value: one, title: edition.label(one) }))}
-        value={value ?? ''}
-        onChange={onChange}
-      />
-    </View>
+    <PickOne
+      label={title}
+      showsLabel
+      options={values.map(one => ({ value: one, title: edition.label(one) }))}
+      value={value ?? ''}
+      onChange={onChange}
+    />
   )
-  const number = { keyboardType: 'number-pad', maxLength: 9, read: readNumber } as const
+  const number = {
+    keyboardType: 'number-pad',
+    maxLength: 9,
+    read: (text: string) => wholeNumber(text) ?? undefined,
+  } as const
   const confirmation = (
     <SwitchRow
       title="Require User Confirmation"
@@ -79,23 +71,12 @@ export function EscalationRuleSheet({ rule, edition, onClose }: Props) {
   )
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={rule ? 'Edit Escalation Rule' : 'New Escalation Rule'}
+      button="Save Rule"
+      buttonIcon="save-outline"
       onClose={onClose}
-      busy={isSaving}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isSaving} onPress={onClose} />
-          <Button
-            title="Save Rule"
-            icon="save-outline"
-            loading={isSaving}
-            onPress={handleSave}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={handleSave}
     >
       <Field
         label="Rule Name *"
@@ -159,6 +140,6 @@ export function EscalationRuleSheet({ rule, edition, onClose }: Props) {
         </View>
       )}
       <SwitchRow title="Enabled" value={draft.isActive} onValueChange={isActive => change({ isActive })} />
-    </Sheet>
+    </FormSheet>
   )
 }

@@ -1,11 +1,11 @@
 import { useState } from 'react'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { NumberField } from '#/features/admin/NumberField'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import { alert } from '#/lib/dialogs'
+import { wholeNumber } from '#/lib/numbers'
 import type { ProfessionalRole } from '#/state/professionals/roles'
-import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
-import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { Text } from '#/ui/Text'
 import { draftOf, failureText, type RoleDraft, saveRole } from './roles'
@@ -28,12 +28,10 @@ const switches = [
 
 export function RoleEditor({ role, count, onClose }: Props) {
   const [draft, setDraft] = useState(() => draftOf(role, count))
-  const [isSaving, setSaving] = useState(false)
   const change = (fields: Partial<RoleDraft>) => setDraft(before => ({ ...before, ...fields }))
 
   const handleSave = async () => {
     if (!draft.name.trim() || !draft.category.trim()) return alert('Error', 'Name and category are required')
-    setSaving(true)
     try {
       await saveRole(role?.id, draft)
       onClose()
@@ -43,27 +41,15 @@ export function RoleEditor({ role, count, onClose }: Props) {
       console.warn('Error saving role:', error)
       alert('Error Saving Role', failureText(error))
     }
-    setSaving(false)
   }
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={role ? 'Edit Role' : 'Create Role'}
+      button="Save"
+      buttonIcon="save-outline"
       onClose={onClose}
-      busy={isSaving}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isSaving} onPress={onClose} />
-          <Button
-            title="Save"
-            icon="save-outline"
-            loading={isSaving}
-            onPress={handleSave}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={handleSave}
     >
       <Text variant="heading">Basic Information</Text>
       <Field
@@ -107,7 +93,7 @@ export function RoleEditor({ role, count, onClose }: Props) {
         keyboardType="number-pad"
         maxLength={9}
         value={draft.display_order}
-        read={text => Number.parseInt(text, 10) || 0}
+        read={text => wholeNumber(text) ?? 0}
         onChange={display_order => change({ display_order })}
       />
 
@@ -121,6 +107,6 @@ export function RoleEditor({ role, count, onClose }: Props) {
           onValueChange={value => change({ [column]: value })}
         />
       ))}
-    </Sheet>
+    </FormSheet>
   )
 }

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { supabase } from '#/lib/supabase'
-import { capitalized, inWords } from '#/lib/text'
+import { asSentence, inTitleCase } from '#/lib/text'
 
 export const triggerTypes = ['timeout', 'user_request', 'ai_detection', 'manual'] as const
 export const strategies = ['sequential', 'broadcast', 'round_robin'] as const
@@ -55,10 +55,7 @@ export const fullEdition: Edition = {
     escalationStrategy: row.escalation_strategy || 'sequential',
     isActive: row.is_active ?? row.enabled ?? true,
   }),
-  label: value => {
-    const words = inWords(value)
-    return words.charAt(0).toUpperCase() + words.slice(1)
-  },
+  label: asSentence,
   hasFallbackRules: true,
   showsStrategy: false,
 }
@@ -74,7 +71,7 @@ export const plainEdition: Edition = {
     escalationStrategy: row.escalation_strategy,
     isActive: row.is_active ?? true,
   }),
-  label: value => capitalized(inWords(value)),
+  label: inTitleCase,
   hasFallbackRules: false,
   showsStrategy: true,
 }

@@ -11,7 +11,7 @@ import { dateAndTime } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
-import { capitalized, inWords } from '#/lib/text'
+import { inTitleCase, inWords } from '#/lib/text'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
@@ -114,7 +114,7 @@ function DisputeCard({ dispute }: { dispute: Dispute }) {
   return (
     <Card>
       <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
-        <Fact inline label="Type:" value={capitalized(inWords(dispute.dispute_type))} />
+        <Fact inline label="Type:" value={inTitleCase(dispute.dispute_type)} />
         <Badge title={inWords(status).toUpperCase()} tone={tones.get(status) ?? 'neutral'} />
       </View>
       {description && (

@@ -6,10 +6,10 @@ import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
-import { Chip, Chips } from '#/ui/Chip'
 import { EmptyState } from '#/ui/EmptyState'
 import { Fact } from '#/ui/Fact'
 import { ListRow } from '#/ui/ListRow'
+import { PickOne } from '#/ui/Pick'
 import { Text } from '#/ui/Text'
 import { FalseReportSheet } from './FalseReportSheet'
 import { type FalseReport, type ReportStatus, reportTones, useFalseReports } from './falseReports'
@@ -51,16 +51,12 @@ function Reports() {
       renderItem={report => <ReportCard report={report} onPress={() => setSelected(report)} />}
       empty={<EmptyState icon="warning-outline" title="No reports found" />}
       header={
-        <Chips>
-          {filters.map(filter => (
-            <Chip
-              key={filter.title}
-              title={titleOf(filter)}
-              selected={filter.value === status}
-              onPress={() => setStatus(filter.value)}
-            />
-          ))}
-        </Chips>
+        <PickOne
+          label="Status"
+          options={filters.map(filter => ({ ...filter, title: titleOf(filter) }))}
+          value={status}
+          onChange={setStatus}
+        />
       }
     >
       {selected && <FalseReportSheet report={selected} onClose={() => setSelected(null)} />}

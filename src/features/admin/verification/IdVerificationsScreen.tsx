@@ -4,7 +4,7 @@ import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { useStatusCounts } from '#/features/admin/staffPages'
 import { shortDate } from '#/lib/dates'
-import { capitalized, inWords } from '#/lib/text'
+import { capitalized, inTitleCase } from '#/lib/text'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
@@ -91,7 +91,7 @@ const PendingCard = ({ review, onPress }: { review: IdentityReview; onPress: () 
     />
     <Facts>
       <Fact inline label="Submitted:" value={shortDate(review.submitted_at)} />
-      <Fact inline label="Document:" value={capitalized(inWords(review.document_type))} />
+      <Fact inline label="Document:" value={inTitleCase(review.document_type)} />
     </Facts>
   </Card>
 )

@@ -1,24 +1,27 @@
 import { View } from 'react-native'
-import { Chip, Chips } from '#/ui/Chip'
-import { space } from '#/ui/metrics'
-import { Text } from '#/ui/Text'
+import { Chip, Chips } from './Chip'
+import type { IconName } from './iconProps'
+import { space } from './metrics'
+import { Text } from './Text'
 
-interface Option {
-  value: string
-  title: string
-}
-
-interface OneProps {
+interface OneProps<Value> {
+  /** What is chosen here, for screen readers. */
   label: string
   /** Shown above the choices too. */
   showsLabel?: boolean
-  options: Option[]
-  value: string | null
-  onChange: (value: string) => void
+  options: readonly { value: Value; title: string; icon?: IconName }[]
+  value: Value | null | undefined
+  onChange: (value: Value) => void
 }
 
-/** One of several short answers. */
-export const PickOne = ({ label, showsLabel = false, options, value, onChange }: OneProps) => (
+/** One of several short answers, or of more filters than stand side by side. */
+export const PickOne = <Value extends string | null>({
+  label,
+  showsLabel = false,
+  options,
+  value,
+  onChange,
+}: OneProps<Value>) => (
   <View role="radiogroup" aria-label={label} style={{ gap: space.s }}>
     {showsLabel && <Text variant="label">{label}</Text>}
     <Chips>
@@ -27,6 +30,7 @@ export const PickOne = ({ label, showsLabel = false, options, value, onChange }:
           key={option.value}
           role="radio"
           title={option.title}
+          icon={option.icon}
           selected={option.value === value}
           onPress={() => onChange(option.value)}
         />
@@ -36,7 +40,7 @@ export const PickOne = ({ label, showsLabel = false, options, value, onChange }:
 )
 
 interface SeveralProps {
-  options: Option[]
+  options: readonly { value: string; title: string }[]
   values: string[]
   /** Once so many are chosen, no more can be. */
   most?: number

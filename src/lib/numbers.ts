@@ -1,0 +1,5 @@
+/** The whole number that a text begins with: "25.7" is 25. Null where there is none. */
+export function wholeNumber(text: string): number | null {
+  const number = Number.parseInt(text, 10)
+  return Number.isNaN(number) ? null : number
+}
