@@ -1,4 +1,4 @@
-import { alert } from '#/lib/dialogs'
+import { alert, showDialog } from '#/lib/dialogs'
 import { reloadStaffLists } from './staffPages'
 
 interface Told {
@@ -39,3 +39,17 @@ export async function carryOut(
   await reloadStaffLists()
   return true
 }
+
+/** Asks staff why they reject something. Null when they think better of it. */
+export const askForReason = (title: string, message: string) =>
+  new Promise<string | null>(resolve =>
+    showDialog({
+      title,
+      message,
+      input: { label: 'Reason', maxLength: 2000 },
+      buttons: [
+        { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
+        { text: 'Reject', style: 'destructive', onPress: resolve },
+      ],
+    }),
+  )

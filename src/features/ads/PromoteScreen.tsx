@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
-import { isRefusal } from '#/lib/isRefusal'
+import { reasonOf } from '#/lib/failure'
 import { newId } from '#/lib/newId'
 import type { Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -88,7 +88,7 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
       goBack()
     } catch (error) {
       console.warn('Failed to submit ad:', error)
-      alert('Error', isRefusal(error) ? (error as Error).message : 'Failed to save ad')
+      alert('Error', reasonOf(error, 'Failed to save ad'))
     }
     setSaving(false)
   }

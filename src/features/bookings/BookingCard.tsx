@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { moneyInWords } from '#/lib/money'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button, type ButtonProps } from '#/ui/Button'
@@ -12,7 +13,7 @@ import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { themedStyles } from '#/ui/theme'
 import type { Booking } from './bookings'
-import { feeInWords, locations, momentInWords, statusBadge } from './bookingWords'
+import { locations, momentInWords, statusBadge } from './bookingWords'
 
 interface Props {
   booking: Booking
@@ -52,7 +53,7 @@ export function BookingCard({ booking, person, notes, children }: Props) {
         {Boolean(booking.booking_fee_amount) && (
           <IconLine
             icon="cash-outline"
-            text={feeInWords(booking.booking_fee_currency, Number(booking.booking_fee_amount))}
+            text={moneyInWords(Number(booking.booking_fee_amount), booking.booking_fee_currency)}
           />
         )}
       </View>

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
+import { moneyInWords } from '#/lib/money'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { useRepeatableId } from '#/lib/useRepeatableId'
@@ -26,7 +27,7 @@ import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { useMoment } from '#/ui/useMoment'
 import { createProfessionalBooking } from './bookings'
-import { dayInWords, feeInWords, type LocationType, locations, timeInWords } from './bookingWords'
+import { dayInWords, type LocationType, locations, timeInWords } from './bookingWords'
 
 const TITLE = 'Create Booking'
 
@@ -216,7 +217,7 @@ function BookingForm({ roles, named }: FormProps) {
             <ListRow
               icon="cash-outline"
               tone="success"
-              title={`${feeInWords(currency, Number(rate))} per session`}
+              title={`${moneyInWords(Number(rate), currency)} per session`}
             />
           </Card>
         </Section>

@@ -45,7 +45,3 @@ export const momentInWords = write({ weekday: 'short', ...day, ...time })
 export const dayInWords = write({ weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' })
 /** "3:30 PM" */
 export const timeInWords = write(time)
-
-/** "USD 40.00" */
-export const feeInWords = (currency: string | null | undefined, amount: number) =>
-  `${currency || 'USD'} ${amount.toFixed(2)}`

@@ -1,12 +1,6 @@
 import { newId } from '#/lib/newId'
 import { useApp } from '#/state/store'
 
-export class NoConversation extends Error {
-  constructor() {
-    super('Could not create conversation')
-  }
-}
-
 /**
  * Writes to somebody from outside their chat, and answers with the conversation. Fails when the message was not stored.
  * With the same id it can be sent again without arriving twice.
@@ -14,7 +8,7 @@ export class NoConversation extends Error {
 export async function sendFirstMessage(member: string, text: string, id = newId()) {
   const { createOrGetConversation, sendMessage } = useApp.getState()
   const conversation = await createOrGetConversation(member)
-  if (!conversation) throw new NoConversation()
+  if (!conversation) throw new Error('Could not create conversation')
   const sent = await sendMessage(
     conversation.id,
     member,

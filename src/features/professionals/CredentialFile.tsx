@@ -4,20 +4,19 @@ import { supabase } from '#/lib/supabase'
 import { externalLink } from '#/ui/externalLink'
 import { ListRow } from '#/ui/ListRow'
 import { Text } from '#/ui/Text'
-import type { CredentialDocument } from './credentialDocuments'
+import { CREDENTIALS_BUCKET, type CredentialDocument } from './credentialDocuments'
 
-const BUCKET = 'professional-credentials'
 const SIGNED_FOR_S = 3600
 
 /** The place in the bucket. Old entries may hold a whole link that ends in it. */
-const placeOf = (url: string) => url.slice(Math.max(0, url.lastIndexOf(`${BUCKET}/`)))
+const placeOf = (url: string) => url.slice(Math.max(0, url.lastIndexOf(`${CREDENTIALS_BUCKET}/`)))
 
 /** A proof of somebody's credentials, and the way to open it for whoever may. */
 export function CredentialFile({ document }: { document: CredentialDocument }) {
   const link = useQuery({
     queryKey: ['credential document', document.url],
     queryFn: async () => {
-      const files = supabase.storage.from(BUCKET)
+      const files = supabase.storage.from(CREDENTIALS_BUCKET)
       const { data, error } = await files.createSignedUrl(placeOf(document.url), SIGNED_FOR_S)
       if (error) throw error
       return reachable(data.signedUrl)

@@ -1,7 +1,7 @@
 import { getDocumentAsync } from 'expo-document-picker'
 import { uploadMedia } from '#/lib/media'
 
-const BUCKET = 'professional-credentials'
+export const CREDENTIALS_BUCKET = 'professional-credentials'
 
 /** A proof that was uploaded, as applications and profiles hold it. */
 export interface CredentialDocument {
@@ -21,7 +21,10 @@ export async function uploadCredential(userId: string): Promise<CredentialDocume
   const [file] = assets ?? []
   if (!file) return null
   const extension = file.name.split('.').at(-1) ?? ''
-  const path = `${BUCKET}/${userId}/${Date.now()}.${extension}`
-  await uploadMedia({ uri: file.uri, type: file.mimeType || 'application/pdf' }, { bucket: BUCKET, path })
+  const path = `${CREDENTIALS_BUCKET}/${userId}/${Date.now()}.${extension}`
+  await uploadMedia(
+    { uri: file.uri, type: file.mimeType || 'application/pdf' },
+    { bucket: CREDENTIALS_BUCKET, path },
+  )
   return { type: extension || 'pdf', url: path, verified: false }
 }

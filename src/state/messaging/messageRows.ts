@@ -34,10 +34,10 @@ export async function readMessages(
   return data.map(toMessage).reverse()
 }
 
-/** Stores a message. One that had arrived before, and only its answer got lost, counts as stored. */
 /** Messages that the backend won't take, however often they are sent. */
 export const refusedMessages = new Set<string>()
 
+/** Stores a message. One that had arrived before, and only its answer got lost, counts as stored. */
 export async function storeMessage(
   row: Database['public']['Tables']['messages']['Insert'] & { id: string },
 ): Promise<Message> {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { Figure } from '#/features/admin/Figure'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { shortDate } from '#/lib/dates'
@@ -182,31 +183,10 @@ function Stats() {
   const { profiles, active, matches, likes } = totals.data
   return (
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.m }}>
-      <Total icon="people" count={profiles} title="Total Profiles" />
-      <Total icon="pulse" count={active} title="Active Profiles" />
-      <Total icon="sparkles" count={matches} title="Total Matches" />
-      <Total icon="heart" count={likes} title="Total Likes" />
+      <Figure icon="people" value={profiles ?? 0} title="Total Profiles" />
+      <Figure icon="pulse" value={active ?? 0} title="Active Profiles" />
+      <Figure icon="sparkles" value={matches ?? 0} title="Total Matches" />
+      <Figure icon="heart" value={likes ?? 0} title="Total Likes" />
     </View>
-  )
-}
-
-interface TotalProps {
-  icon: IconName
-  count: number | undefined
-  title: string
-}
-
-function Total({ icon, count = 0, title }: TotalProps) {
-  const { tones } = useTheme()
-  return (
-    <Card style={{ flexGrow: 1, flexBasis: '45%', alignItems: 'center' }}>
-      <Icon name={icon} size={26} color={tones.primary.text} />
-      <Text variant="title" level={null}>
-        {count.toLocaleString()}
-      </Text>
-      <Text variant="small" color="secondary">
-        {title}
-      </Text>
-    </Card>
   )
 }

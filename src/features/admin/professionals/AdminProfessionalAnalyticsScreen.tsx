@@ -1,19 +1,17 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { View } from 'react-native'
+import { Figure } from '#/features/admin/Figure'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { supabase } from '#/lib/supabase'
 import { Card } from '#/ui/Card'
 import { ErrorState } from '#/ui/EmptyState'
 import { Fact } from '#/ui/Fact'
-import type { IconName } from '#/ui/iconProps'
-import { RowIcon } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { Segmented } from '#/ui/Segmented'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
-import type { ToneName } from '#/ui/theme'
 
 const TITLE = 'Professional Analytics'
 
@@ -81,23 +79,23 @@ function FigureCards({ figures }: { figures: Figures }) {
   return (
     <>
       <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.m }}>
-        <Figure icon="chatbubbles-outline" tone="primary" name="Total Sessions" value={total_sessions} />
+        <Figure icon="chatbubbles-outline" tone="primary" title="Total Sessions" value={total_sessions} />
         <Figure
           icon="checkmark-circle-outline"
           tone="success"
-          name="Active Sessions"
+          title="Active Sessions"
           value={figures.active_sessions}
         />
         <Figure
           icon="people-outline"
           tone="warning"
-          name="Total Professionals"
+          title="Total Professionals"
           value={figures.total_professionals}
         />
         <Figure
           icon="trending-up-outline"
           tone="success"
-          name="Active Now"
+          title="Active Now"
           value={figures.active_professionals}
         />
       </View>
@@ -116,22 +114,3 @@ function FigureCards({ figures }: { figures: Figures }) {
     </>
   )
 }
-
-interface FigureProps {
-  icon: IconName
-  tone: ToneName
-  name: string
-  value: number
-}
-
-const Figure = ({ icon, tone, name, value }: FigureProps) => (
-  <Card style={{ flexGrow: 1, flexBasis: '45%', alignItems: 'center', gap: space.s }}>
-    <RowIcon icon={icon} tone={tone} />
-    <Text variant="title" level={null}>
-      {value}
-    </Text>
-    <Text variant="small" color="secondary" align="center">
-      {name}
-    </Text>
-  </Card>
-)

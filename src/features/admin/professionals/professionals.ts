@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { readMembers } from '#/features/admin/readMembers'
-import { carryOut, reasonOr } from '#/features/admin/staffAction'
+import { askForReason, carryOut, reasonOr } from '#/features/admin/staffAction'
 import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
 import type { CredentialDocument } from '#/features/professionals/credentialDocuments'
-import { confirm, showDialog } from '#/lib/dialogs'
+import { confirm } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 
@@ -120,21 +120,8 @@ export const approveApplication = async ({ id, user, role }: Application, notes:
     },
   )
 
-const askForReason = () =>
-  new Promise<string | null>(resolve =>
-    showDialog({
-      title: 'Reject Application',
-      message: 'Please provide a reason for rejection:',
-      input: { label: 'Reason', maxLength: 2000 },
-      buttons: [
-        { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
-        { text: 'Reject', style: 'destructive', onPress: resolve },
-      ],
-    }),
-  )
-
 export async function rejectApplication({ id }: Application, notes: string, close: () => void) {
-  const reason = await askForReason()
+  const reason = await askForReason('Reject Application', 'Please provide a reason for rejection:')
   if (reason === null) return
   await decide(
     () =>
