@@ -338,3 +338,22 @@ test('a professional who accepts while staff suspend them is refused, and neithe
   expect(await accepting).toBe('22023')
   expect((await session(mia)).status).toBe('cancelled')
 })
+
+test('a professional who accepts at the moment of their ban is banned', async () => {
+  const role = await newRole()
+  const [paul, mia] = [await professional(role, 'Paul'), await client()]
+  await ask(mia, paul, role).throwOnError()
+  const working = await backend.pool.connect()
+  await working.query('begin')
+  await working.query('select from conversations where id = $1 for no key update', [mia.conversation])
+  const admin = await backend.staff('admin')
+  const banning = codeOf(admin.client.rpc('ban_member', { member: paul.id }))
+  await new Promise(resolve => setTimeout(resolve, 200))
+  await working.query(`insert into notifications (user_id, type, title) values ($1, 'message', 'Hi')`, [
+    paul.id,
+  ])
+  await working.query('commit')
+  working.release()
+  expect(await banning).toBeUndefined()
+  expect((await session(mia)).status).toBe('cancelled')
+})
