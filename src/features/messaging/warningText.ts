@@ -1,3 +1,4 @@
+import { filledIn } from '#/state/moderation/filledIn'
 import type { MessageWarning } from '#/state/records'
 
 interface Template {
@@ -14,6 +15,5 @@ export function warningText(
   const template = templates.find(one => one.severity === severity)?.in_chat_warning_template
   if (!template)
     return `This message contains potentially inappropriate content. Trigger words detected: ${words}`
-  // By function: in a plain replacement "$&" would mean something.
-  return template.replace('{trigger_words}', () => words).replace('{severity}', () => severity)
+  return filledIn(template, words, severity)
 }

@@ -1,6 +1,6 @@
 import { carryOut, orThrow } from '#/features/admin/staffAction'
 import { alert } from '#/lib/dialogs'
-import type { Severity, WarningTemplate } from '#/state/moderation/moderation'
+import type { WarningTemplate } from '#/state/moderation/moderation'
 import { useApp } from '#/state/store'
 import type { IconName } from '#/ui/iconProps'
 import type { ToneName } from '#/ui/theme'
@@ -15,11 +15,6 @@ const looks = new Map<string, { icon: IconName; tone: ToneName }>([
 ])
 export const riskLook = (severity: string) =>
   looks.get(severity) ?? ({ icon: 'document-text-outline', tone: 'neutral' } as const)
-
-/** A text as members read it. Only the first of each placeholder is filled, here as in chats. */
-export const filledIn = (text: string, words: string, severity: Severity) =>
-  // By function: in a plain replacement "$&" would mean something.
-  text.replace('{trigger_words}', () => words).replace('{severity}', () => severity)
 
 export interface TemplateTexts {
   titleTemplate: string
