@@ -390,3 +390,12 @@ test.each([
   expect(await asked(ana, ben)).toBe(score)
   expect(await asked(ben, ana)).toBe(score)
 })
+
+test('badges are seen by whoever may open the profile', async () => {
+  const [badged, stranger] = [await dater('Badged'), await backend.member('Stranger')]
+  await sql(`insert into user_dating_badges (user_id, badge_type) values ($1, 'verified')`, badged.id)
+  const seen = async () => (await stranger.client.from('user_dating_badges').select('badge_type')).data
+  expect(await seen()).toEqual([{ badge_type: 'verified' }])
+  await sql('update dating_profiles set is_active = false where user_id = $1', badged.id)
+  expect(await seen()).toEqual([])
+})

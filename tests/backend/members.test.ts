@@ -159,3 +159,10 @@ test('an account deletes itself with all its records, and only itself', async ()
   expect(await stored('users', 'id', ada.id)).toBeDefined()
   expect((await leaver.client.rpc('delete_user_account')).error?.code).toBe('PT401')
 })
+
+test.each(['Tethervow AI', 'TETHERVOW Support', 'T e t h e r v ö w'])('nobody is called “%s”', async name => {
+  const rename = ada.client.from('users').update({ full_name: name }).eq('id', ada.id)
+  expect((await rename).error?.code).toBe('42501')
+  const impostor = await backend.member(name)
+  expect(await stored('users', 'id', impostor.id)).toMatchObject({ full_name: 'New Member' })
+})
