@@ -25,6 +25,10 @@ export function longDate(date: Date | string | null | undefined): string {
 export const mediumDate = (date: Date | string) =>
   toDate(date).toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
 
+/** "Mar 5", whatever the device's language. */
+export const monthAndDay = (time: string) =>
+  new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
+
 const DAY_MS = 86_400_000
 
 /** Whole days since a date began. */

@@ -1,6 +1,7 @@
 import { type Href, router } from 'expo-router'
 import { View } from 'react-native'
 import { shortDate } from '#/lib/dates'
+import { moneyInWords } from '#/lib/money'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { List } from '#/ui/List'
@@ -8,7 +9,6 @@ import { RowIcon } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
-import { amountText } from './payments'
 import { useReceipts } from './receipts'
 
 /** What a member has paid for advertisements. */
@@ -33,7 +33,7 @@ export const AdInvoicesScreen = () => (
       renderItem={receipt => {
         const { id, receipt_number, issued_at, advertisement } = receipt
         const title = advertisement?.title || 'Ad Receipt'
-        const amount = amountText(receipt.amount, receipt.currency)
+        const amount = moneyInWords(receipt.amount, receipt.currency)
         return (
           <Card onPress={() => router.push(`/ads/receipt?receiptId=${id}` as Href)}>
             <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.m }}>

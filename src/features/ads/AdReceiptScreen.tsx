@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { dateAndTime } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { moneyInWords } from '#/lib/money'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -11,7 +12,6 @@ import { goBack } from '#/ui/goBack'
 import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
-import { amountText } from './payments'
 import { readLogo } from './readLogo'
 import { receiptDocument } from './receiptDocument'
 import { type Receipt, useReceipt } from './receipts'
@@ -46,7 +46,7 @@ function ReceiptPage({ receipt }: { receipt: Receipt }) {
   const facts = {
     number,
     id,
-    amount: amountText(receipt.amount, receipt.currency),
+    amount: moneyInWords(receipt.amount, receipt.currency),
     issued: dateAndTime(receipt.issued_at),
     title: ad?.title || '—',
     placement: ad?.placement || '—',

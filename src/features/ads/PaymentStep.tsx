@@ -4,6 +4,7 @@ import { View } from 'react-native'
 import { longDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { pickMedia } from '#/lib/media'
+import { decimalNumber } from '#/lib/numbers'
 import { useApp } from '#/state/store'
 import { Card } from '#/ui/Card'
 import { Choices } from '#/ui/Choices'
@@ -14,7 +15,7 @@ import { space } from '#/ui/metrics'
 import { PhotoField } from '#/ui/PhotoField'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
-import { type AdDraft, leadingNumber } from './adDraft'
+import type { AdDraft } from './adDraft'
 import { accountLines, type PaymentMethod, signedProof, uploadProof } from './payments'
 import type { StepProps } from './promoteSteps'
 
@@ -149,7 +150,7 @@ export function ReviewCard({ draft, method }: { draft: AdDraft; method: PaymentM
     ['Title', draft.title],
     ['Description', draft.description],
     ['Placement', draft.placement],
-    ['Budget', `$${leadingNumber(draft.dailyBudget)} / day, total $${leadingNumber(draft.totalBudget)}`],
+    ['Budget', `$${decimalNumber(draft.dailyBudget)} / day, total $${decimalNumber(draft.totalBudget)}`],
     ['Schedule', `${longDate(draft.startDate) || '-'} → ${longDate(draft.endDate) || '-'}`],
     ['CTA', draft.ctaType],
     [

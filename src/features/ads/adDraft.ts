@@ -1,3 +1,4 @@
+import { decimalNumber } from '#/lib/numbers'
 import { firstCharacters } from '#/lib/text'
 import type { AdPlacement, Advertisement } from '#/state/records'
 
@@ -93,9 +94,6 @@ export function draftOf(ad: Advertisement, reference: string | null | undefined)
   }
 }
 
-/** The number that a text begins with, or 0. */
-export const leadingNumber = (text: string) => Number.parseFloat(text.replace(',', '.')) || 0
-
 /** The columns that the wizard writes. What others keep in `targeting` stays. */
 export const fieldsOf = (draft: AdDraft, targeting: Advertisement['targeting']): Partial<Advertisement> => ({
   title: draft.title,
@@ -108,8 +106,8 @@ export const fieldsOf = (draft: AdDraft, targeting: Advertisement['targeting']):
   ctaMessengerId: draft.ctaMessengerId,
   ctaUrl: draft.ctaUrl,
   placement: draft.placement,
-  dailyBudget: leadingNumber(draft.dailyBudget),
-  totalBudget: leadingNumber(draft.totalBudget),
+  dailyBudget: decimalNumber(draft.dailyBudget),
+  totalBudget: decimalNumber(draft.totalBudget),
   startDate: draft.startDate,
   endDate: draft.endDate,
   targeting: {
@@ -134,7 +132,7 @@ export function missingIn(step: number, draft: AdDraft, isBoost: boolean): [stri
     [2, draft.locations || draft.interests, 'Targeting needed', 'Add at least a location or interests.'],
     [
       3,
-      leadingNumber(draft.dailyBudget) > 0 && leadingNumber(draft.totalBudget) > 0,
+      decimalNumber(draft.dailyBudget) > 0 && decimalNumber(draft.totalBudget) > 0,
       'Budget required',
       'Set a daily and total budget.',
     ],

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import type { Row } from '#/lib/database.types'
 import { type Media, uploadMedia } from '#/lib/media'
 import { supabase } from '#/lib/supabase'
-import { capitalized, inWords } from '#/lib/text'
+import { inTitleCase } from '#/lib/text'
 
 export type PaymentMethod = Row<'payment_methods'>
 
@@ -23,7 +23,7 @@ export const useOfferedMethods = () =>
 /** The lines of an account: "Bank Name" and what it is. */
 export const accountLines = (details: PaymentMethod['account_details']) =>
   Object.entries((details ?? {}) as Record<string, unknown>).map(([key, value]) => ({
-    label: capitalized(inWords(key)),
+    label: inTitleCase(key),
     value: typeof value === 'object' ? JSON.stringify(value) : String(value),
   }))
 
@@ -43,7 +43,3 @@ export async function signedProof(path: string) {
   if (error) throw error
   return data.signedUrl
 }
-
-/** "USD 25.00" */
-export const amountText = (amount: number | null | undefined, currency: string | null | undefined) =>
-  `${currency || 'USD'} ${Number(amount ?? 0).toFixed(2)}`

@@ -1,4 +1,4 @@
-import { ago, longDate, shortDate } from '#/lib/dates'
+import { ago, longDate, monthAndDay, shortDate } from '#/lib/dates'
 import type { UserStatus } from '#/state/records'
 import { presenceName } from '#/ui/StatusIndicator'
 
@@ -8,9 +8,6 @@ const WEEK = 7 * 24 * 60 * MINUTE
 /** "5m", "3h", "6d"; after a week the day, "Mar 5". */
 export const formatTimeAgo = (time: string, now = Date.now()) =>
   ago(time, now, (count, unit) => `${count}${unit[0]}`, monthAndDay)
-
-const monthAndDay = (time: string) =>
-  new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
 /** What the chat says under the other's name. */
 export function getLastSeenText(

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { StyleSheet, View } from 'react-native'
-import { ago } from '#/lib/dates'
+import { ago, monthAndDay } from '#/lib/dates'
 import { Avatar } from '#/ui/Avatar'
 import { goBack } from '#/ui/goBack'
 import { IconButton } from '#/ui/IconButton'
@@ -13,12 +13,7 @@ import type { StoryPlayer } from './useStoryPlayer'
 
 /** "5m", "3h", "6d"; after a week "Mar 5". */
 export const storyTime = (time: string, suffix = '', now = Date.now()) =>
-  ago(
-    time,
-    now,
-    (count, unit) => `${count}${unit[0]}${suffix}`,
-    date => new Date(date).toLocaleDateString('en-US', { month: 'short', day: 'numeric' }),
-  )
+  ago(time, now, (count, unit) => `${count}${unit[0]}${suffix}`, monthAndDay)
 
 /** How many have seen a story, for its owner. */
 export const useViewCount = ({ id }: Status, isOwn: boolean) =>

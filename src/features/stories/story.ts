@@ -1,4 +1,5 @@
 import type { Database } from '#/lib/database.types'
+import { counted } from '#/lib/text'
 
 type Tables = Database['public']['Tables']
 
@@ -44,4 +45,4 @@ export const reactions: { type: ReactionType; emoji: string; name: string }[] = 
 export const emojiOf = (reaction: string | null) => reactions.find(({ type }) => type === reaction)?.emoji
 
 /** "1 viewer", "12 viewers" */
-export const viewers = (count: number) => `${count} ${count === 1 ? 'viewer' : 'viewers'}`
+export const viewers = (count: number) => counted(count, 'viewer', 'viewers')

@@ -1,17 +1,16 @@
 import { useState } from 'react'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import { ctaTypes, placements } from '#/features/ads/promoteSteps'
 import { alert, confirm } from '#/lib/dialogs'
 import { newId } from '#/lib/newId'
 import { capitalized } from '#/lib/text'
 import { useApp } from '#/state/store'
-import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Checkbox } from '#/ui/Choices'
 import { Field, type FieldProps } from '#/ui/Field'
 import { PickOne } from '#/ui/Pick'
 import { Segmented } from '#/ui/Segmented'
-import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
 import {
   type AdForm,
@@ -45,17 +44,14 @@ interface Props {
 export function AdEditor({ ad, onClose }: Props) {
   const [form, setForm] = useState(() => (ad ? adFormOf(ad) : newAdForm))
   const [id] = useState(newId)
-  const [isSaving, setSaving] = useState(false)
   const change = (fields: Partial<AdForm>) => setForm(before => ({ ...before, ...fields }))
 
   const saveAd = async () => {
     const { createAdvertisement, updateAdvertisement } = useApp.getState()
     const changes = changesOf(form, ad?.targeting)
-    setSaving(true)
     const saved = ad
       ? await updateAdvertisement(ad.id, changes, ad.updatedAt)
       : await createAdvertisement({ ...changes, id })
-    setSaving(false)
     if (saved) onClose()
     else alert('Error', 'The ad was not saved. It may have been edited or deleted since you opened it.')
     await reloadStaffLists()
@@ -90,22 +86,11 @@ export function AdEditor({ ad, onClose }: Props) {
   const isVideo = form.type === 'video'
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={ad ? 'Edit Advertisement' : 'New Advertisement'}
+      button={ad ? 'Update' : 'Create'}
       onClose={onClose}
-      busy={isSaving}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isSaving} onPress={onClose} />
-          <Button
-            title={ad ? 'Update' : 'Create'}
-            loading={isSaving}
-            onPress={handleSaveAd}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={handleSaveAd}
     >
       {text('title', 'Title *', { placeholder: 'Enter ad title', maxLength: 500 })}
       {text('description', 'Description *', {
@@ -215,6 +200,6 @@ export function AdEditor({ ad, onClose }: Props) {
       <Text variant="caption" color="secondary">
         * Required
       </Text>
-    </Sheet>
+    </FormSheet>
   )
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { leadingNumber } from '#/features/ads/adDraft'
+import { decimalNumber } from '#/lib/numbers'
 import { Button } from '#/ui/Button'
 import { ErrorState } from '#/ui/EmptyState'
 import { Field } from '#/ui/Field'
@@ -30,7 +30,7 @@ export function AdSettingsSheet({ onClose }: { onClose: () => void }) {
     const keys = Object.keys(bidSettings) as Key[]
     const values = keys.map(key => [
       key,
-      leadingNumber(typed[key] ?? String(stored[key])) || bidSettings[key],
+      decimalNumber(typed[key] ?? String(stored[key])) || bidSettings[key],
     ])
     await saveSystemSettings(Object.fromEntries(values) as BidSettings, onClose)
     setSaving(false)

@@ -3,9 +3,9 @@ import { View } from 'react-native'
 import { Decisions } from '#/features/admin/Decisions'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
-import { amountText } from '#/features/ads/payments'
 import { dateAndTime, longDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { moneyInWords } from '#/lib/money'
 import { capitalized } from '#/lib/text'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
 import { Avatar } from '#/ui/Avatar'
@@ -79,7 +79,7 @@ const statusTones = new Map([
 function PaymentCard({ review }: { review: PaymentReview }) {
   const { user, advertisement: ad, payment_method: method, status, payment_proof_url: proof } = review
   const name = user?.full_name || 'Unknown User'
-  const amount = amountText(review.amount, review.currency)
+  const amount = moneyInWords(review.amount, review.currency)
   return (
     <Card>
       <ListRow

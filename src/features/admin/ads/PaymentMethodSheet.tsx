@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import type { PaymentMethod } from '#/features/ads/payments'
 import { alert } from '#/lib/dialogs'
-import { Button } from '#/ui/Button'
+import { wholeNumber } from '#/lib/numbers'
 import { Field } from '#/ui/Field'
 import { Icon } from '#/ui/Icon'
 import { radius, space } from '#/ui/metrics'
-import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { useTheme } from '#/ui/theme'
@@ -50,7 +50,6 @@ interface Props {
 
 export function PaymentMethodSheet({ method, onClose }: Props) {
   const [form, setForm] = useState(method ? formOf(method) : newForm)
-  const [isSaving, setSaving] = useState(false)
   const type = typeOf(form.paymentType)
   const field = (key: keyof typeof newForm) => ({
     value: form[key],
@@ -71,10 +70,9 @@ export function PaymentMethodSheet({ method, onClose }: Props) {
       paymentType: form.paymentType,
       accountDetails,
       instructions: form.instructions.trim(),
-      displayOrder: Number.parseInt(form.displayOrder, 10) || 0,
+      displayOrder: wholeNumber(form.displayOrder) ?? 0,
       iconEmoji: form.iconEmoji.trim(),
     }
-    setSaving(true)
     try {
       await (method ? updatePaymentMethod(method.id, input) : createPaymentMethod(input))
       onClose()
@@ -84,27 +82,15 @@ export function PaymentMethodSheet({ method, onClose }: Props) {
       console.warn('Failed to save payment method:', error)
       alert('Error', (error as Error).message || 'Failed to save payment method')
     }
-    setSaving(false)
   }
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={method ? 'Edit Payment Method' : 'Add Payment Method'}
+      button={method ? 'Update' : 'Create'}
       icon={<TypeBadge type={form.paymentType} />}
       onClose={onClose}
-      busy={isSaving}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isSaving} onPress={onClose} />
-          <Button
-            title={method ? 'Update' : 'Create'}
-            loading={isSaving}
-            onPress={handleSubmit}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={handleSubmit}
     >
       <Text variant="small" color="secondary">
         {type?.label ?? 'Configure payment settings'}
@@ -148,7 +134,7 @@ export function PaymentMethodSheet({ method, onClose }: Props) {
         keyboardType="numeric"
         maxLength={9}
       />
-    </Sheet>
+    </FormSheet>
   )
 }
 

@@ -1,5 +1,5 @@
-import { leadingNumber } from '#/features/ads/adDraft'
 import { isVideo } from '#/lib/isVideo'
+import { decimalNumber } from '#/lib/numbers'
 import type { Advertisement } from '#/state/records'
 
 /** What an ad's own prices are while it has none. */
@@ -67,7 +67,7 @@ export function adFormOf(ad: Advertisement): AdForm {
 export function changesOf(form: AdForm, targeting: Advertisement['targeting']): Partial<Advertisement> {
   const { bidCpm, bidCpc, bidCpe, bidMaxMultiplier, bidNiche, dailyBudget, totalBudget, ...fields } = form
   const budget = (key: 'dailyBudget' | 'totalBudget') =>
-    Number.isNaN(Number.parseFloat(form[key])) ? {} : { [key]: leadingNumber(form[key]) }
+    Number.isNaN(Number.parseFloat(form[key])) ? {} : { [key]: decimalNumber(form[key]) }
   return {
     ...fields,
     ...budget('dailyBudget'),
@@ -75,10 +75,10 @@ export function changesOf(form: AdForm, targeting: Advertisement['targeting']): 
     targeting: {
       ...targeting,
       bidding: {
-        cpm: leadingNumber(bidCpm) || builtIn.cpm,
-        cpc: leadingNumber(bidCpc) || builtIn.cpc,
-        cpe: leadingNumber(bidCpe) || builtIn.cpe,
-        maxMultiplier: leadingNumber(bidMaxMultiplier) || builtIn.maxMultiplier,
+        cpm: decimalNumber(bidCpm) || builtIn.cpm,
+        cpc: decimalNumber(bidCpc) || builtIn.cpc,
+        cpe: decimalNumber(bidCpe) || builtIn.cpe,
+        maxMultiplier: decimalNumber(bidMaxMultiplier) || builtIn.maxMultiplier,
         niche: bidNiche.trim() || null,
       },
     },

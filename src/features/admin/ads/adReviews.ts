@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { carryOut } from '#/features/admin/staffAction'
+import { askForReason, carryOut } from '#/features/admin/staffAction'
 import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
 import { alert, confirm } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
@@ -75,28 +75,16 @@ export const handleApprove = (ad: AdReviewEntry) =>
     billingProvider: ad.billingProvider || 'manual',
   })
 
-export const handleReject = (ad: AdReviewEntry) =>
-  new Promise<void>(resolve =>
-    alert(
-      'Reject ad',
-      'Add a rejection reason',
-      [
-        { text: 'Cancel', style: 'cancel', onPress: () => resolve() },
-        {
-          text: 'Reject',
-          style: 'destructive',
-          onPress: reason =>
-            change(ad, {
-              status: 'rejected',
-              active: false,
-              rejectionReason: reason || 'Rejected by admin',
-              billingStatus: 'unpaid',
-            }).then(resolve),
-        },
-      ],
-      { input: { label: 'Reason', maxLength: 2000 } },
-    ),
-  )
+export async function handleReject(ad: AdReviewEntry) {
+  const reason = await askForReason('Reject ad', 'Add a rejection reason')
+  if (reason === null) return
+  await change(ad, {
+    status: 'rejected',
+    active: false,
+    rejectionReason: reason || 'Rejected by admin',
+    billingStatus: 'unpaid',
+  })
+}
 
 export async function handleMarkPaid(ad: AdReviewEntry) {
   const isSure = await confirm({

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type Href, router } from 'expo-router'
 import { readMembers } from '#/features/admin/readMembers'
-import { carryOut, reasonOr } from '#/features/admin/staffAction'
+import { askForReason, carryOut, reasonOr } from '#/features/admin/staffAction'
 import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
 import { signedProof } from '#/features/ads/payments'
 import { alert, confirm } from '#/lib/dialogs'
@@ -101,28 +101,12 @@ export async function approvePayment(review: PaymentReview) {
   })
 }
 
-export const rejectPayment = (review: PaymentReview) =>
-  new Promise<void>(resolve =>
-    alert(
-      'Reject Payment',
-      'Please provide a reason for rejection:',
-      [
-        { text: 'Cancel', style: 'cancel', onPress: () => resolve() },
-        {
-          text: 'Reject',
-          style: 'destructive',
-          onPress: reason =>
-            handleVerify(
-              review,
-              'rejected',
-              { done: 'Payment rejected', failed: 'Failed to reject payment' },
-              reason || 'Payment verification failed',
-            ).then(resolve),
-        },
-      ],
-      { input: { label: 'Reason', maxLength: 2000 } },
-    ),
-  )
+export async function rejectPayment(review: PaymentReview) {
+  const reason = await askForReason('Reject Payment', 'Please provide a reason for rejection:')
+  if (reason === null) return
+  const told = { done: 'Payment rejected', failed: 'Failed to reject payment' }
+  await handleVerify(review, 'rejected', told, reason || 'Payment verification failed')
+}
 
 export async function viewProof(path: string) {
   try {

@@ -1,22 +1,12 @@
-import { getSupabaseAuthConfig, supabase } from '#/lib/supabase'
+import { postToFunction } from './postToFunction'
 
 type Deletion = { success: true; message: string; deletedUserId: string } | { success: false; error: string }
 
 /** Deletes a member's account for good. Never throws. */
 export async function adminDeleteUser(userId: string): Promise<Deletion> {
   try {
-    const { data } = await supabase.auth.getSession()
-    if (!data.session) return { success: false, error: 'You must be logged in' }
-    const { url, anonKey } = getSupabaseAuthConfig()
-    const response = await fetch(`${url.replace(/\/$/, '')}/functions/v1/admin-delete-user`, {
-      method: 'POST',
-      headers: {
-        'Content-Type': 'application/json',
-        Authorization: `Bearer ${data.session.access_token}`,
-        apikey: anonKey,
-      },
-      body: JSON.stringify({ userId }),
-    })
+    const response = await postToFunction('admin-delete-user', { userId })
+    if (!response) return { success: false, error: 'You must be logged in' }
     const { success, message, error, deletedUserId } = (await response.json().catch(() => null)) ?? {}
     if (response.ok && success === true) {
       return { success, message: message || 'User permanently deleted', deletedUserId }

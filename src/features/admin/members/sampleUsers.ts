@@ -1,5 +1,6 @@
-import { getSupabaseAuthConfig, supabase } from '#/lib/supabase'
+import { supabase } from '#/lib/supabase'
 import { samplePeople } from '../../../../supabase/functions/create-sample-users/people'
+import { postToFunction } from './postToFunction'
 
 /** Who "Add All" adds. The backend makes them itself. */
 export const SAMPLE_USERS = samplePeople
@@ -22,18 +23,8 @@ export const deleteSampleUsers = () => ask('delete-sample-users', 'delete sample
 
 async function ask(name: string, what: string, doing: string): Promise<SampleResult> {
   try {
-    const { data } = await supabase.auth.getSession()
-    if (!data.session) throw new Error(`You must be logged in to ${what}`)
-    const { url, anonKey } = getSupabaseAuthConfig()
-    const response = await fetch(`${url.replace(/\/$/, '')}/functions/v1/${name}`, {
-      method: 'POST',
-      headers: {
-        'Content-Type': 'application/json',
-        Authorization: `Bearer ${data.session.access_token}`,
-        apikey: anonKey,
-      },
-      body: '{}',
-    })
+    const response = await postToFunction(name, {})
+    if (!response) throw new Error(`You must be logged in to ${what}`)
     if (response.ok) return await response.json()
     throw new Error(await reasonOf(response))
   } catch (error) {

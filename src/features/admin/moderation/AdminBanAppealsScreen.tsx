@@ -1,16 +1,16 @@
 import { useState } from 'react'
 import { Counts } from '#/features/admin/Counts'
 import { Decisions } from '#/features/admin/Decisions'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { reasonOr } from '#/features/admin/staffAction'
 import { useStatusCounts } from '#/features/admin/staffPages'
 import { dateAndTime, shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
-import { inWords } from '#/lib/text'
+import { asSentence } from '#/lib/text'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
-import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { Fact } from '#/ui/Fact'
@@ -18,7 +18,6 @@ import { Field } from '#/ui/Field'
 import type { IconName } from '#/ui/iconProps'
 import { ListRow } from '#/ui/ListRow'
 import { Notice } from '#/ui/Notice'
-import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
 import type { ToneName } from '#/ui/theme'
 import { type Appeal, type AppealStatus, appealStatuses, handleAppealAction, useAppeals } from './appeals'
@@ -59,7 +58,7 @@ function Appeals() {
         <Counts
           counts={[
             { value: null, title: 'All', count: all },
-            ...appealStatuses.map(value => ({ value, title: nameOf(value), count: counts?.get(value) })),
+            ...appealStatuses.map(value => ({ value, title: asSentence(value), count: counts?.get(value) })),
           ]}
           value={status}
           onChange={setStatus}
@@ -70,9 +69,6 @@ function Appeals() {
     </StaffList>
   )
 }
-
-/** "Under review". */
-const nameOf = (status: string) => status.charAt(0).toUpperCase() + inWords(status.slice(1))
 
 const looks = new Map<string, { icon: IconName; tone: ToneName }>([
   ['approved', { icon: 'checkmark-circle-outline', tone: 'success' }],
@@ -93,7 +89,7 @@ function AppealCard({ appeal, onAnswer }: { appeal: Appeal; onAnswer: (approved:
         subtitle={`User ID: ${appeal.user_id.slice(0, 8)}...`}
         trailing={
           <Badge
-            title={nameOf(status)}
+            title={asSentence(status)}
             {...(looks.get(status) ?? { icon: 'alert-circle-outline', tone: 'warning' })}
           />
         }
@@ -140,33 +136,19 @@ function AppealCard({ appeal, onAnswer }: { appeal: Appeal; onAnswer: (approved:
 
 function ResponseSheet({ appeal, approved, onClose }: Answering & { onClose: () => void }) {
   const [response, setResponse] = useState(appeal.admin_response ?? '')
-  const [isBusy, setBusy] = useState(false)
   const verdict = approved ? 'Approve' : 'Reject'
 
   const decide = async () => {
-    setBusy(true)
     await handleAppealAction(appeal, approved, response, onClose)
-    setBusy(false)
   }
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={`${verdict} Appeal`}
+      button={verdict}
+      buttonTone={approved ? 'success' : 'danger'}
       onClose={onClose}
-      busy={isBusy}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isBusy} onPress={onClose} />
-          <Button
-            title={verdict}
-            tone={approved ? 'success' : 'danger'}
-            loading={isBusy}
-            onPress={decide}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={decide}
     >
       <Text>
         {approved
@@ -181,8 +163,7 @@ function ResponseSheet({ appeal, approved, onClose }: Answering & { onClose: () 
         maxLength={2000}
         value={response}
         onChangeText={setResponse}
-        editable={!isBusy}
       />
-    </Sheet>
+    </FormSheet>
   )
 }

@@ -1,11 +1,9 @@
-import { useState } from 'react'
 import { View } from 'react-native'
-import { Button } from '#/ui/Button'
-import { Chip, Chips } from '#/ui/Chip'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { Field } from '#/ui/Field'
 import { space } from '#/ui/metrics'
+import { PickOne } from '#/ui/Pick'
 import { Segmented } from '#/ui/Segmented'
-import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { Text } from '#/ui/Text'
 import { categories, emptyWord, saveWord, severities, type WordDraft } from './triggerWords'
@@ -18,34 +16,20 @@ interface Props {
 
 /** Where a word is added, or changed if it has an id. */
 export function TriggerWordSheet({ word, onChange, onClose }: Props) {
-  const [isBusy, setBusy] = useState(false)
   const isNew = !word.id
   const save = async () => {
-    setBusy(true)
     await saveWord(word, () => {
       onChange(emptyWord)
       onClose()
     })
-    setBusy(false)
   }
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={isNew ? 'Add Trigger Word' : 'Edit Trigger Word'}
+      button={isNew ? 'Add' : 'Save'}
+      buttonIcon="save-outline"
       onClose={onClose}
-      busy={isBusy}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isBusy} onPress={onClose} />
-          <Button
-            title={isNew ? 'Add' : 'Save'}
-            icon="save-outline"
-            loading={isBusy}
-            onPress={save}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={save}
     >
       <Field
         label="Word or Phrase"
@@ -63,20 +47,13 @@ export function TriggerWordSheet({ word, onChange, onClose }: Props) {
           options={severities.map(value => ({ value, title: value.toUpperCase() }))}
         />
       </View>
-      <View role="radiogroup" aria-label="Category" style={{ gap: space.s }}>
-        <Text variant="label">Category</Text>
-        <Chips>
-          {categories.map(({ value }) => (
-            <Chip
-              key={value}
-              role="radio"
-              title={value}
-              selected={word.category === value}
-              onPress={() => onChange({ ...word, category: value })}
-            />
-          ))}
-        </Chips>
-      </View>
+      <PickOne
+        label="Category"
+        showsLabel
+        options={categories.map(({ value }) => ({ value, title: value }))}
+        value={word.category}
+        onChange={category => onChange({ ...word, category })}
+      />
       {!isNew && (
         <SwitchRow
           title="Status"
@@ -85,6 +62,6 @@ export function TriggerWordSheet({ word, onChange, onClose }: Props) {
           onValueChange={active => onChange({ ...word, active })}
         />
       )}
-    </Sheet>
+    </FormSheet>
   )
 }

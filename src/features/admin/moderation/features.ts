@@ -1,4 +1,4 @@
-import { inWords } from '#/lib/text'
+import { asSentence } from '#/lib/text'
 
 /** What members can be restricted from, as staff choose it. */
 export const features = [
@@ -10,5 +10,4 @@ export const features = [
 ]
 
 /** "reel_comments" is "Reel comments". */
-export const nameOfFeature = (key: string) =>
-  key === 'all' ? 'All Features' : key.charAt(0).toUpperCase() + inWords(key.slice(1))
+export const nameOfFeature = (key: string) => (key === 'all' ? 'All Features' : asSentence(key))

@@ -3,7 +3,6 @@ import { FormSheet } from '#/features/admin/FormSheet'
 import { NumberField } from '#/features/admin/NumberField'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import { alert } from '#/lib/dialogs'
-import { wholeNumber } from '#/lib/numbers'
 import type { ProfessionalRole } from '#/state/professionals/roles'
 import { Field } from '#/ui/Field'
 import { SwitchRow } from '#/ui/SwitchRow'
@@ -93,7 +92,6 @@ export function RoleEditor({ role, count, onClose }: Props) {
         keyboardType="number-pad"
         maxLength={9}
         value={draft.display_order}
-        read={text => wholeNumber(text) ?? 0}
         onChange={display_order => change({ display_order })}
       />
 

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { reasonOr } from '#/features/admin/staffAction'
+import { askFunction } from '#/lib/askFunction'
 import { alert } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
@@ -13,7 +14,6 @@ import {
   type SettingKey,
   type StoredSettings,
   secrets,
-  tryFunction,
   useStoredSettings,
   useStoreSettings,
 } from './providerSettings'
@@ -148,7 +148,7 @@ function Tests({ isSaving }: { isSaving: boolean }) {
     const phoneNumber = phone.trim()
     if (!phoneNumber) return alert('Missing Phone', 'Enter a phone number to send the test SMS to.')
     try {
-      await tryFunction('send-sms', { phoneNumber, code: testCode() }, 'SMS test failed')
+      await askFunction('send-sms', { phoneNumber, code: testCode() }, 'SMS test failed')
       alert('Sent', `Test SMS sent to ${phoneNumber}.`)
     } catch (error) {
       alert('SMS Test Failed', reasonOr('Failed to send test SMS.')(error))
@@ -159,7 +159,7 @@ function Tests({ isSaving }: { isSaving: boolean }) {
     const address = email.trim()
     if (!address) return alert('Missing Email', 'Enter an email address to send the test email to.')
     try {
-      await tryFunction('send-email', { email: address, code: testCode() }, 'Email test failed')
+      await askFunction('send-email', { email: address, code: testCode() }, 'Email test failed')
       alert('Sent', `Test email sent to ${address}.`)
     } catch (error) {
       alert('Email Test Failed', reasonOr('Failed to send test email.')(error))

@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { reasonOr } from '#/features/admin/staffAction'
+import { askFunction } from '#/lib/askFunction'
 import { alert } from '#/lib/dialogs'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
-import { tryFunction, useStoredSettings, useStoreSettings } from './providerSettings'
+import { useStoredSettings, useStoreSettings } from './providerSettings'
 import { StoredMark } from './StoredMark'
 
 const missing = () => alert('Missing Key', 'Please paste your OpenAI API key first.')
@@ -38,7 +39,7 @@ export function OpenAIKey() {
     setBusy('testing')
     try {
       const question = { messages: [{ role: 'user', content: 'Say: OK' }], temperature: 0, max_tokens: 10 }
-      await tryFunction('openai-chat', key ? { ...question, key } : question, 'OpenAI test failed')
+      await askFunction('openai-chat', key ? { ...question, key } : question, 'OpenAI test failed')
       if (key) await store({ openai_api_key: key })
       alert('Success', 'OpenAI key is valid and working (server-side).')
     } catch (error) {

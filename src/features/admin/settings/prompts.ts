@@ -1,4 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
+import { askFunction } from '#/lib/askFunction'
+import { wholeNumber } from '#/lib/numbers'
 import { supabase } from '#/lib/supabase'
 
 const PENDING_SHOWN = 20
@@ -43,8 +45,8 @@ export const usePromptSuggestions = () =>
 
 /** The share of members, from what was typed: 0 to 100, and everybody where that is no number. */
 export function rolloutOf(typed: string): number {
-  const percent = Number.parseInt(typed, 10)
-  return Number.isNaN(percent) ? 100 : Math.min(100, Math.max(0, percent))
+  const percent = wholeNumber(typed)
+  return percent === null ? 100 : Math.min(100, Math.max(0, percent))
 }
 
 export const savePrompt = (prompt: string, rollout: number) =>
@@ -54,8 +56,4 @@ export const savePrompt = (prompt: string, rollout: number) =>
 export const reviewSuggestion = (suggestion: string, approve: boolean, rollout: number) =>
   supabase.rpc('review_prompt_suggestion', { suggestion, approve, rollout }).throwOnError()
 
-export async function generateSuggestion() {
-  const { data, error } = await supabase.functions.invoke('ai-suggest-prompts', { body: {} })
-  if (error) throw error
-  if (data?.success !== true) throw new Error(data?.error || 'Suggestion failed')
-}
+export const generateSuggestion = () => askFunction('ai-suggest-prompts', {}, 'Suggestion failed')

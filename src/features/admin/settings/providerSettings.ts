@@ -46,10 +46,3 @@ export function useStoreSettings() {
   const client = useQueryClient()
   return (settings: Partial<Record<SettingKey, string>>) => store(client, settings)
 }
-
-/** Has a server function try something; throws what it says of a failure. */
-export async function tryFunction(name: string, body: object, otherwise: string) {
-  const { data, error } = await supabase.functions.invoke(name, { body })
-  if (error) throw error
-  if (data?.success !== true) throw new Error(data?.error || otherwise)
-}

@@ -8,13 +8,7 @@ import { Field } from '#/ui/Field'
 import { PhotoField } from '#/ui/PhotoField'
 import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
-import {
-  type ListedPack,
-  type PackDraft,
-  pickCataloguePicture,
-  readOrder,
-  savePack,
-} from './stickerCatalogue'
+import { type ListedPack, type PackDraft, pickCataloguePicture, savePack } from './stickerCatalogue'
 
 interface Props {
   /** None for a new one. */
@@ -98,7 +92,6 @@ export function PackSheet({ pack, onClose }: Props) {
         placeholder="0"
         keyboardType="number-pad"
         value={draft.displayOrder}
-        read={readOrder}
         onChange={displayOrder => change({ displayOrder })}
       />
       <SwitchRow title="Active" value={draft.isActive} onValueChange={isActive => change({ isActive })} />

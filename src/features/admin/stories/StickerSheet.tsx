@@ -8,7 +8,7 @@ import { Field } from '#/ui/Field'
 import { PhotoField } from '#/ui/PhotoField'
 import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
-import { pickCataloguePicture, readOrder, type StickerDraft, saveSticker } from './stickerCatalogue'
+import { pickCataloguePicture, type StickerDraft, saveSticker } from './stickerCatalogue'
 
 interface Props {
   packId: string
@@ -83,7 +83,6 @@ export function StickerSheet({ packId, sticker, onClose }: Props) {
         placeholder="0"
         keyboardType="number-pad"
         value={draft.displayOrder}
-        read={readOrder}
         onChange={displayOrder => change({ displayOrder })}
       />
       <SwitchRow

@@ -61,9 +61,6 @@ export function filterPacks<Pack extends StickerPack>(packs: Pack[], filters: Pa
   )
 }
 
-/** The whole number that a text begins with. */
-export const readOrder = (text: string) => Number.parseInt(text, 10) || 0
-
 export type PackDraft = Pick<StickerPack, 'name' | 'isActive' | 'isFeatured' | 'displayOrder'> & {
   description: string
   iconUrl: string
