@@ -27,7 +27,7 @@ interface Props {
 
 /** "My Bookings", for members and for professionals. */
 export function BookingList({ query, renderItem, actions, invitation }: Props) {
-  // What a notice speaks of comes first. It may be over or cancelled by now.
+  // The booking that a notice led to comes first, under whichever filter it is by now.
   const { bookingId } = useLocalSearchParams<{ bookingId?: string }>()
   const [chosen, setFilter] = useState<Filter | null>(bookingId ? null : 'upcoming')
   if (chosen === null && query.isFetchedAfterMount) {

@@ -11,7 +11,7 @@ import { Screen } from '#/ui/Screen'
 import { Segmented } from '#/ui/Segmented'
 import { DateRequestCard } from './DateRequestCard'
 import { useDateRequests } from './dateRequests'
-import { useNews } from './useNews'
+import { useRefetchOnNotice } from './useRefetchOnNotice'
 
 type Direction = 'received' | 'sent'
 
@@ -23,7 +23,7 @@ const toMatches = () => router.push('/dating/matches')
 export function DateRequestsScreen() {
   const me = useApp(state => state.currentUser?.id)
   const requests = useDateRequests()
-  useNews(notices, requests.refetch)
+  useRefetchOnNotice(notices, requests.refetch)
   const [view, setView] = useState<Direction>('received')
   const all = requests.data
   const lists = {

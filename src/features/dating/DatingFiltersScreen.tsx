@@ -14,9 +14,9 @@ import { Screen } from '#/ui/Screen'
 import { Segmented } from '#/ui/Segmented'
 import { Text } from '#/ui/Text'
 import { createOrUpdateDatingProfile, getOwnDatingProfile, type OwnDatingProfile } from './datingProfiles'
-import { Finding } from './Finding'
-import { lookingFor } from './options'
+import { lookingFor } from './profileOptions'
 import { useLocate } from './useLocate'
+import { WaitingWithText } from './WaitingWithText'
 
 /** Whom the member wants to be shown. */
 export function DatingFiltersScreen() {
@@ -37,7 +37,7 @@ export function DatingFiltersScreen() {
       ) : isError ? (
         <ErrorState onRetry={refetch} />
       ) : (
-        <Finding text="Loading your preferences..." />
+        <WaitingWithText text="Loading your preferences..." />
       )}
     </Screen>
   )

@@ -11,8 +11,8 @@ import { useRouteExists } from '#/ui/useRouteExists'
 import { CardStack } from './CardStack'
 import { type OwnDatingProfile, useOwnDatingProfile } from './datingProfiles'
 import { dealCards, renewCards, useDeck } from './deck'
-import { Finding } from './Finding'
 import { SeenEveryone } from './SeenEveryone'
+import { WaitingWithText } from './WaitingWithText'
 
 const editProfile = () => router.push('/dating/profile-setup')
 
@@ -57,7 +57,7 @@ function Discovery() {
       ) : isError ? (
         <ErrorState onRetry={refetch} />
       ) : (
-        <Finding />
+        <WaitingWithText />
       )}
     </Screen>
   )
@@ -114,7 +114,7 @@ function Offered({ profile }: { profile: OwnDatingProfile }) {
       ) : state === 'ready' ? (
         <SeenEveryone />
       ) : (
-        <Finding />
+        <WaitingWithText />
       )}
     </CardStack>
   )

@@ -13,7 +13,7 @@ import { useTheme } from '#/ui/theme'
 import { ListHeading } from './ListHeading'
 import { PersonRow } from './PersonRow'
 import { type ReceivedLike, useLikesCount, useLikesReceived } from './receivedLikes'
-import { useNews } from './useNews'
+import { useRefetchOnNotice } from './useRefetchOnNotice'
 
 const notices = ['dating_like', 'dating_super_like']
 
@@ -21,7 +21,7 @@ const notices = ['dating_like', 'dating_super_like']
 export function LikesReceivedScreen() {
   const likes = useLikesReceived()
   const { data: count, refetch: countAnew } = useLikesCount()
-  useNews(notices, () => Promise.all([likes.refetch(), countAnew()]))
+  useRefetchOnNotice(notices, () => Promise.all([likes.refetch(), countAnew()]))
   return (
     <Screen title="Likes" fixed>
       <List

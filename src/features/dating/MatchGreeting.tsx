@@ -7,7 +7,7 @@ import { withTimeout } from '#/lib/timing'
 import type { Notification } from '#/state/records'
 import { useApp } from '#/state/store'
 import { getDatingProfile, mainPhoto } from './datingProfiles'
-import { takeOut } from './deck'
+import { removeFromDeck } from './deck'
 
 const MatchCelebrationModal = lazy(() => import('./MatchCelebrationModal'))
 
@@ -77,7 +77,7 @@ function Greeting() {
   if (!match || isPending || isOver) return null
 
   const close = () => {
-    takeOut(match.member)
+    removeFromDeck(match.member)
     setMatch(null)
   }
   return (

@@ -6,7 +6,7 @@ import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { Notice } from '#/ui/Notice'
 import { Screen } from '#/ui/Screen'
 import { useOwnDatingProfile } from './datingProfiles'
-import { Finding } from './Finding'
+import { WaitingWithText } from './WaitingWithText'
 
 const SHOWN_MS = 500
 
@@ -33,7 +33,7 @@ export function ProfilePreviewScreen() {
       {profile ? (
         <>
           <Notice icon="eye-outline" title="This is how others see your profile" />
-          <Finding text="Loading your profile preview..." />
+          <WaitingWithText text="Loading your profile preview..." />
         </>
       ) : profile === null ? (
         <EmptyState
@@ -45,7 +45,7 @@ export function ProfilePreviewScreen() {
       ) : isError ? (
         <ErrorState onRetry={refetch} />
       ) : (
-        <Finding text="Loading your profile..." />
+        <WaitingWithText text="Loading your profile..." />
       )}
     </Screen>
   )

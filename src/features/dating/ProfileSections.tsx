@@ -44,10 +44,10 @@ export function ProfileSections({ profile }: { profile: DatingProfile }) {
 
   return (
     <>
-      <Said title="About" text={profile.bio} />
-      <Said title="What Makes Me Different 🔥" text={profile.what_makes_me_different} />
-      <Tags title="Values ❤️" tags={profile.values} icon="heart" />
-      <Facts
+      <TextCard title="About" text={profile.bio} />
+      <TextCard title="What Makes Me Different 🔥" text={profile.what_makes_me_different} />
+      <TagsCard title="Values ❤️" tags={profile.values} icon="heart" />
+      <FactsCard
         title="Vibe & Lifestyle"
         facts={[
           { label: 'Mood', value: mood && asSentence(mood), icon: 'happy-outline' },
@@ -58,7 +58,7 @@ export function ProfileSections({ profile }: { profile: DatingProfile }) {
           },
         ]}
       />
-      <Said title="Daily Question ✍🏽" text={profile.daily_question_answer} />
+      <TextCard title="Daily Question ✍🏽" text={profile.daily_question_answer} />
       {said.length > 0 && (
         <Card title="Prompts / Short Questions ✍🏽">
           {said.map(({ question, answer }, place) => (
@@ -72,13 +72,13 @@ export function ProfileSections({ profile }: { profile: DatingProfile }) {
           ))}
         </Card>
       )}
-      <Said title="What I'm Looking For 💬" text={profile.what_im_looking_for} />
+      <TextCard title="What I'm Looking For 💬" text={profile.what_im_looking_for} />
       {profile.intention_tag && (
         <Card title="Intention 🔒">
           <Badge title={`Here for: ${asSentence(profile.intention_tag)}`} tone="primary" />
         </Card>
       )}
-      <Facts
+      <FactsCard
         title="Local Flavor 🌍"
         facts={[
           { label: 'Favorite Food', value: profile.local_food },
@@ -86,7 +86,7 @@ export function ProfileSections({ profile }: { profile: DatingProfile }) {
           { label: 'Favorite Spot', value: profile.local_spot },
         ]}
       />
-      <Facts
+      <FactsCard
         title="Lifestyle"
         facts={[
           { label: 'Kids', value: kids && inTitleCase(kids), icon: 'people-outline' },
@@ -105,7 +105,7 @@ export function ProfileSections({ profile }: { profile: DatingProfile }) {
           </View>
         </Card>
       )}
-      <Facts
+      <FactsCard
         title="Basic Info"
         facts={[
           { label: 'Age', value: profile.age?.toString(), icon: 'calendar-outline' },
@@ -113,12 +113,12 @@ export function ProfileSections({ profile }: { profile: DatingProfile }) {
           { label: 'Looking for', value: profile.relationship_goals?.join(', '), icon: 'heart-outline' },
         ]}
       />
-      <Tags title="Interests" tags={profile.interests} />
+      <TagsCard title="Interests" tags={profile.interests} />
     </>
   )
 }
 
-const Said = ({ title, text }: { title: string; text: string | null }) =>
+const TextCard = ({ title, text }: { title: string; text: string | null }) =>
   text && (
     <Card title={title}>
       <Text>{text}</Text>
@@ -131,7 +131,7 @@ interface TagsProps {
   icon?: IconName
 }
 
-const Tags = ({ title, tags, icon }: TagsProps): ReactNode =>
+const TagsCard = ({ title, tags, icon }: TagsProps): ReactNode =>
   tags?.length ? (
     <Card title={title}>
       <View style={styles.tags}>
@@ -142,7 +142,7 @@ const Tags = ({ title, tags, icon }: TagsProps): ReactNode =>
     </Card>
   ) : null
 
-function Facts({ title, facts }: { title: string; facts: Fact[] }) {
+function FactsCard({ title, facts }: { title: string; facts: Fact[] }) {
   const { tones } = useTheme()
   const known = facts.filter(({ value }) => value)
   if (known.length === 0) return null

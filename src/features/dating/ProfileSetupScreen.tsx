@@ -23,12 +23,12 @@ import {
   type OwnDatingProfile,
   useOwnDatingProfile,
 } from './datingProfiles'
-import { Finding } from './Finding'
 import { InterestPicker } from './InterestPicker'
-import * as options from './options'
 import { PhotoStrip } from './PhotoStrip'
 import { Prompts } from './Prompts'
 import { draftOf, fieldsOf, type ProfileDraft } from './profileDraft'
+import * as options from './profileOptions'
+import { WaitingWithText } from './WaitingWithText'
 
 const preview = () => router.push('/dating/profile-preview')
 
@@ -57,7 +57,7 @@ export function ProfileSetupScreen() {
       ) : isError ? (
         <ErrorState onRetry={refetch} />
       ) : (
-        <Finding text="Loading your profile..." />
+        <WaitingWithText text="Loading your profile..." />
       )}
     </Screen>
   )

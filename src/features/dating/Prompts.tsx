@@ -3,7 +3,7 @@ import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { space } from '#/ui/metrics'
 import type { Prompt } from './datingProfiles'
-import { promptQuestions } from './options'
+import { promptQuestions } from './profileOptions'
 
 const MOST_PROMPTS = 3
 

@@ -6,7 +6,7 @@ import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { getConversationStarters } from './compatibility'
 import type { DatingProfile } from './datingProfiles'
-import { takeOut } from './deck'
+import { removeFromDeck } from './deck'
 import { sendFirstMessage } from './firstMessage'
 import { likeUser } from './likes'
 
@@ -21,7 +21,7 @@ export function Starters({ profile }: { profile: DatingProfile }) {
     setSending(text)
     try {
       await likeUser(member).then(
-        () => takeOut(member),
+        () => removeFromDeck(member),
         error => console.warn('Could not like user before sending starter:', error.message),
       )
       const conversation = await sendFirstMessage(member, text)

@@ -14,9 +14,9 @@ import type { DatingProfile } from './datingProfiles'
 import type { Decision } from './deck'
 import { badgeOpacity, decisionOf } from './swipe'
 
-/** Beyond it a touch is a drag. */
-const CLAIM = 10
-/** A browser reports the click of a mouse that was let go within this. */
+/** Points that a touch moves before it is a drag. */
+const DRAG_BEGINS = 10
+/** After a drag, a browser reports a click within so many milliseconds. */
 const CLICK_MS = 100
 const FLIGHT = { duration: 200 }
 const SETTLING = { stiffness: 266, damping: 22, mass: 1 }
@@ -68,7 +68,7 @@ export function SwipeCard({ profile, place, decision, windowWidth, onDecide, onO
 
   const drag = Gesture.Pan()
     .enabled(isTop)
-    .minDistance(CLAIM)
+    .minDistance(DRAG_BEGINS)
     .onBegin(() => {
       letGoAt.set(0)
     })

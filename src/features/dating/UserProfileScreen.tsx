@@ -19,13 +19,13 @@ import { Touchable } from '#/ui/Touchable'
 import { type ToneName, useTheme } from '#/ui/theme'
 import { calculateCompatibility } from './compatibility'
 import { type DatingProfile, useDatingProfile } from './datingProfiles'
-import { takeOut } from './deck'
-import { Finding } from './Finding'
+import { removeFromDeck } from './deck'
 import { likeUser } from './likes'
 import { MediaGrid } from './MediaGrid'
 import { ProfileHero } from './ProfileHero'
 import { ProfileSections } from './ProfileSections'
 import { Starters } from './Starters'
+import { WaitingWithText } from './WaitingWithText'
 
 /** One member's dating profile, as others see it. */
 export function UserProfileScreen() {
@@ -40,7 +40,7 @@ export function UserProfileScreen() {
       ) : isError ? (
         <ErrorState title="Failed to load profile" onRetry={refetch} />
       ) : (
-        <Finding text="Loading profile..." />
+        <WaitingWithText text="Loading profile..." />
       )}
     </Screen>
   )
@@ -98,7 +98,7 @@ function Decisions({ member, isOwn }: { member: string; isOwn: boolean }) {
   const like = async (isSuperLike: boolean) => {
     try {
       const { isMatch } = await likeUser(member, isSuperLike)
-      takeOut(member)
+      removeFromDeck(member)
       // A match has its own greeting.
       if (isMatch) return
       if (isSuperLike) alert('Super Liked!', 'Your super like has been sent')

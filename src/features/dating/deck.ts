@@ -151,7 +151,7 @@ export function stepBack() {
 }
 
 /** They need no decision any more: liked on their own page, or matched. */
-export const takeOut = (member: string) =>
+export const removeFromDeck = (member: string) =>
   set(({ cards, top }) => ({
     cards: cards.filter(({ user_id }, place) => place < top || user_id !== member),
   }))

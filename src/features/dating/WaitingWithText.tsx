@@ -4,7 +4,7 @@ import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 
-export function Finding({ text = 'Finding your matches...' }: { text?: string }) {
+export function WaitingWithText({ text = 'Finding your matches...' }: { text?: string }) {
   const { tones } = useTheme()
   return (
     <View style={styles.finding}>

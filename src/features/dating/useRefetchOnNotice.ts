@@ -4,7 +4,7 @@ import { markNoticesRead } from '#/state/notifications/markNoticesRead'
 import { useApp } from '#/state/store'
 
 /** Keeps a list that is in view current: each notice of these types reads it anew, and is read with it. */
-export function useNews(types: readonly string[], refetch: () => unknown) {
+export function useRefetchOnNotice(types: readonly string[], refetch: () => unknown) {
   const isFocused = useIsFocused()
   const read = useRef(refetch)
   read.current = refetch
