@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import type { Duplex } from 'node:stream'
 import { getRequestListener } from '@hono/node-server'
 import type { Hono } from 'hono'
 import type { Backend } from './backend'
@@ -9,7 +10,11 @@ export async function listen(app: Hono, backend: Pick<Backend, 'upgrade'>, port:
   const server = createServer(getRequestListener(app.fetch))
   // A client that reuses a connection in the moment its idle time ends would lose its request.
   server.keepAliveTimeout = 75_000
+  // The server forgets these, yet waits for their end before it closes.
+  const upgraded = new Set<Duplex>()
   server.on('upgrade', (request, socket, head) => {
+    upgraded.add(socket)
+    socket.once('close', () => upgraded.delete(socket))
     if (!backend.upgrade(request, socket, head)) socket.destroy()
   })
   await new Promise<void>((resolve, reject) => {
@@ -22,6 +27,7 @@ export async function listen(app: Hono, backend: Pick<Backend, 'upgrade'>, port:
       new Promise<void>(resolve => {
         server.close(() => resolve())
         server.closeAllConnections()
+        for (const socket of upgraded) socket.destroy()
       }),
   }
 }
