@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { Icon } from './Icon'
 import type { IconName } from './iconProps'
-import { radius, space } from './metrics'
+import { radius, space, TOUCH } from './metrics'
 import { Text } from './Text'
 import { Touchable } from './Touchable'
 import { useTheme } from './theme'
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
-    minHeight: 40,
+    minHeight: TOUCH,
     paddingHorizontal: 14,
     paddingVertical: space.s,
     borderRadius: radius.round,

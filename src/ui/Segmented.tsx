@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { Icon } from './Icon'
 import type { IconName } from './iconProps'
-import { radius, shadow, space } from './metrics'
+import { radius, shadow, space, TOUCH } from './metrics'
 import { Text } from './Text'
 import { Touchable } from './Touchable'
 import { themedStyles, useTheme } from './theme'
@@ -56,7 +56,7 @@ const useStyles = themedStyles(({ colors, tones, isDark }) => ({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
-    minHeight: 40,
+    minHeight: TOUCH,
     paddingHorizontal: space.s,
     paddingVertical: 6,
     borderRadius: radius.m,

@@ -10,6 +10,7 @@ import { supabase } from '#/lib/supabase'
 import { useRepeatableId } from '#/lib/useRepeatableId'
 import { findMatchingProfessionals, type PublicProfessional } from '#/state/professionals/matching'
 import { type ProfessionalRole, useActiveRoles } from '#/state/professionals/roles'
+import { useProfilePicture } from '#/state/profiles/useProfilePicture'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { Button } from '#/ui/Button'
@@ -159,7 +160,7 @@ function BookingForm({ roles, named }: FormProps) {
           {named ? (
             <Card>
               <ListRow
-                leading={<Avatar name={named.profile.full_name} />}
+                leading={<Portrait of={named.profile} />}
                 title={named.profile.full_name || 'Professional'}
                 subtitle={role.name}
               />
@@ -275,7 +276,7 @@ function ProfessionalChoice({ role, chosen, onChoose }: ChoiceProps) {
         value: one.id,
         title: one.full_name,
         subtitle: [role.name, rating(one)].filter(Boolean).join(' · '),
-        leading: <Avatar name={one.full_name} />,
+        leading: <Portrait of={one} />,
       }))}
       onChange={id => {
         const profile = profiles.find(one => one.id === id)
@@ -287,3 +288,7 @@ function ProfessionalChoice({ role, chosen, onChoose }: ChoiceProps) {
 
 const rating = ({ rating_average, rating_count }: PublicProfessional) =>
   rating_average > 0 && `⭐ ${rating_average.toFixed(1)} (${rating_count})`
+
+const Portrait = ({ of: { user_id, full_name } }: { of: PublicProfessional }) => (
+  <Avatar name={full_name} uri={useProfilePicture(user_id)} />
+)

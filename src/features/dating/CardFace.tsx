@@ -26,7 +26,6 @@ export function CardFace({ profile }: { profile: DatingProfile }) {
           <Icon name="person" size={140} color="#FFFFFF66" />
         </View>
       )}
-      <View style={styles.shade} />
       {photos.length > 1 && (
         <View style={styles.dots}>
           {photos.map(({ id }, index) => (
@@ -87,12 +86,6 @@ function Proofs({ profile: { user } }: { profile: DatingProfile }) {
 const styles = StyleSheet.create({
   face: { flex: 1, borderRadius: radius.xl, overflow: 'hidden', pointerEvents: 'none' },
   noPicture: { alignItems: 'center', justifyContent: 'center', backgroundColor: '#3A4358' },
-  shade: {
-    position: 'absolute',
-    inset: 0,
-    top: '50%',
-    ...gradient('to bottom, rgba(0, 0, 0, 0), rgba(0, 0, 0, 0.8)'),
-  },
   dots: {
     position: 'absolute',
     top: space.m,
@@ -120,7 +113,9 @@ const styles = StyleSheet.create({
     bottom: 0,
     gap: space.xs,
     padding: space.l,
-    backgroundColor: '#00000066',
+    // Room in which the shade grows dark before the text begins.
+    paddingTop: 96,
+    ...gradient('to bottom, rgba(0, 0, 0, 0), rgba(0, 0, 0, 0.6) 96px, rgba(0, 0, 0, 0.85)'),
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   shrink: { flexShrink: 1 },

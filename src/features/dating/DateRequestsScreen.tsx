@@ -66,7 +66,7 @@ export function DateRequestsScreen() {
               icon="calendar-outline"
               title="No Date Requests"
               text="Create a date request with one of your matches to plan your first date!"
-              action={<Button title="Go to Matches" icon="add" onPress={toMatches} />}
+              action={<Button title="Go to Matches" icon="heart-outline" onPress={toMatches} />}
             />
           ) : (
             <EmptyState

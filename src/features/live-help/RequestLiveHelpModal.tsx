@@ -12,6 +12,7 @@ import { newId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
 import { findMatchingProfessionals, type ProfessionalMatch } from '#/state/professionals/matching'
 import { type ProfessionalRole, useActiveRoles } from '#/state/professionals/roles'
+import { useProfilePicture } from '#/state/profiles/useProfilePicture'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -221,11 +222,12 @@ function MatchCard({
   place: number
 }) {
   const { tones } = useTheme()
+  const picture = useProfilePicture(profile.user_id)
   const rating = Number(profile.rating_average)
   return (
     <Card style={{ gap: space.s }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.m }}>
-        <Avatar name={profile.full_name} size={40} />
+        <Avatar name={profile.full_name} uri={picture} size={40} />
         <View style={{ flex: 1 }}>
           <Text variant="strong">{profile.full_name}</Text>
           <Text variant="small" color="secondary">

@@ -106,6 +106,7 @@ const looks = new Map<string, { tone: ToneName; icon: IconName }>([
   ['active', { tone: 'success', icon: 'checkmark-circle-outline' }],
   ['pending_acceptance', { tone: 'warning', icon: 'time-outline' }],
   ['ended', { tone: 'neutral', icon: 'checkmark-circle-outline' }],
+  ['completed', { tone: 'neutral', icon: 'checkmark-circle-outline' }],
   ['declined', { tone: 'danger', icon: 'close-circle-outline' }],
 ])
 
