@@ -5,6 +5,7 @@ import { radius, space } from '#/ui/metrics'
 import { Photo } from '#/ui/Photo'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import type { DatingProfile } from './datingProfiles'
 
 const INTERESTS_SHOWN = 4
@@ -76,9 +77,11 @@ function Proofs({ profile: { user } }: { profile: DatingProfile }) {
   const { colors } = useTheme()
   return (
     <View style={styles.proofs}>
-      {user?.phone_verified && <Icon name="checkmark-circle" size={24} color={colors.success} />}
-      {user?.email_verified && <Icon name="checkmark-circle" size={24} color={colors.success} />}
-      {user?.id_verified && <Icon name="shield-checkmark" size={24} color={colors.primary} />}
+      {user?.phone_verified && <VerifiedMark label="Phone verified" size={24} color={colors.success} />}
+      {user?.email_verified && <VerifiedMark label="Email verified" size={24} color={colors.success} />}
+      {user?.id_verified && (
+        <VerifiedMark label="ID verified" icon="shield-checkmark" size={24} color={colors.primary} />
+      )}
     </View>
   )
 }

@@ -4,6 +4,7 @@ import { Icon } from '#/ui/Icon'
 import { radius, space } from '#/ui/metrics'
 import { Photo } from '#/ui/Photo'
 import { Text } from '#/ui/Text'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import { type DatingProfile, mainPhoto } from './datingProfiles'
 
 interface Props {
@@ -43,7 +44,7 @@ export function ProfileHero({ profile, compatibility }: Props) {
           <Text variant="title" level={2} color="white" style={styles.shrink}>
             {user?.full_name || 'Unknown'}, {age ?? '?'}
           </Text>
-          {isVerified && <Icon name="checkmark-circle" size={24} color="#7DB4FF" />}
+          {isVerified && <VerifiedMark label="Verified" size={24} color="#7DB4FF" />}
         </View>
         {location_city && (
           <View style={styles.line}>

@@ -12,13 +12,12 @@ import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
-import { Icon } from '#/ui/Icon'
 import { LinkifiedText } from '#/ui/LinkifiedText'
 import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
-import { useTheme } from '#/ui/theme'
 import { useRouteExists } from '#/ui/useRouteExists'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import { Video } from '#/ui/Video'
 import { AdReactions } from './AdReactions'
 
@@ -130,7 +129,6 @@ function PostLikeAd({ ad }: { ad: Advertisement }) {
 }
 
 function Sponsor({ ad }: { ad: Advertisement }) {
-  const { tones } = useTheme()
   const name = ad.sponsorName || 'Sponsored'
   const picture = useProfilePicture(ad.userId)
   return (
@@ -144,11 +142,7 @@ function Sponsor({ ad }: { ad: Advertisement }) {
       <View style={{ flex: 1 }}>
         <View style={styles.name}>
           <Text variant="strong">{name}</Text>
-          {ad.sponsorVerified && (
-            <View role="img" aria-label="Verified">
-              <Icon name="checkmark-circle" size={16} color={tones.success.text} />
-            </View>
-          )}
+          {ad.sponsorVerified && <VerifiedMark label="Verified" size={16} />}
         </View>
         <Text variant="caption" color="secondary">
           Sponsored

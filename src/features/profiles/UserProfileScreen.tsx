@@ -5,7 +5,6 @@ import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
-import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
 import { List } from '#/ui/List'
 import { space } from '#/ui/metrics'
@@ -14,7 +13,7 @@ import { Screen } from '#/ui/Screen'
 import { Segmented } from '#/ui/Segmented'
 import { Loading, Skeleton } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
-import { useTheme } from '#/ui/theme'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import { VideoViewer } from '#/ui/VideoViewer'
 import { ContentTile } from './ContentTile'
 import { MemberRelationship } from './MemberRelationship'
@@ -83,7 +82,6 @@ function Profile({ member, reload }: Props) {
 }
 
 function Person({ member, reload }: Props) {
-  const { tones } = useTheme()
   const myId = useApp(state => state.currentUser?.id)
   const presence = useApp(state => state.userStatuses[member.id]?.statusType)
   usePresence([member.id])
@@ -94,7 +92,7 @@ function Person({ member, reload }: Props) {
         <Text variant="title" align="center" style={styles.shrink}>
           {member.fullName}
         </Text>
-        {member.verifications.phone && <Icon name="checkmark-circle" size={22} color={tones.success.text} />}
+        {member.verifications.phone && <VerifiedMark label="Phone verified" size={22} />}
       </View>
       <View style={styles.counts}>
         <Count value={member.postCount} label="Posts" />

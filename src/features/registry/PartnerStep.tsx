@@ -6,13 +6,12 @@ import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { Field } from '#/ui/Field'
 import { Form } from '#/ui/Form'
-import { Icon } from '#/ui/Icon'
 import { IconButton } from '#/ui/IconButton'
 import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
-import { useTheme } from '#/ui/theme'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import { Tip, TipLines } from './Tip'
 import { usePartnerSearch } from './usePartnerSearch'
 import type { Registration } from './useRegistration'
@@ -93,7 +92,6 @@ export function PartnerStep({ form, change, selected, selectPartner, tip, handle
 }
 
 function PersonRow({ person, onPress }: { person: SearchResult; onPress: () => void }) {
-  const { tones } = useTheme()
   const { fullName, profilePicture, isRegisteredUser, relationshipType, verifications } = person
   return (
     <ListRow
@@ -112,7 +110,7 @@ function PersonRow({ person, onPress }: { person: SearchResult; onPress: () => v
       trailing={
         <>
           {!isRegisteredUser && <Badge title="Not Registered" />}
-          {verifications.phone && <Icon name="checkmark-circle" size={20} color={tones.success.text} />}
+          {verifications.phone && <VerifiedMark label="Phone verified" size={20} />}
         </>
       }
       onPress={onPress}

@@ -10,13 +10,14 @@ import { Icon } from '#/ui/Icon'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { themedStyles, useTheme } from '#/ui/theme'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import { relationshipLine } from './relationshipLine'
 
 /** Somebody found, and whether they are together with anybody. Members open their profile. */
 export function ResultCard({ result }: { result: SearchResult }) {
   const { id, fullName, username, phoneNumber, profilePicture, facePhotoUrl, isRegisteredUser } = result
   const styles = useStyles()
-  const { colors, tones } = useTheme()
+  const { colors } = useTheme()
   const presence = useApp(state => (id ? state.userStatuses[id]?.statusType : undefined))
   const contact = [username && `@${username}`, formatPhoneNumberForDisplay(phoneNumber)].filter(Boolean)
 
@@ -29,11 +30,7 @@ export function ResultCard({ result }: { result: SearchResult }) {
             <Text variant="heading" level={null} style={styles.shrink}>
               {fullName}
             </Text>
-            {result.verifications.phone && (
-              <View role="img" aria-label="Phone verified">
-                <Icon name="checkmark-circle" size={18} color={tones.success.text} />
-              </View>
-            )}
+            {result.verifications.phone && <VerifiedMark label="Phone verified" />}
           </View>
           {contact.length > 0 && (
             <Text variant="small" color="secondary">

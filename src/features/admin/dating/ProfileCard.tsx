@@ -6,11 +6,10 @@ import { Badge } from '#/ui/Badge'
 import { Button, type ButtonProps } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Chip, Chips } from '#/ui/Chip'
-import { Icon } from '#/ui/Icon'
-import type { IconName } from '#/ui/iconProps'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import { moderateProfile, removeBadge } from './datingDecisions'
 import type { StaffProfile } from './datingLists'
 import type { Action } from './ProfileActionSheet'
@@ -53,11 +52,14 @@ export function ProfileCard({ profile, onAction }: Props) {
             <Text variant="strong" style={{ flexShrink: 1 }}>
               {name}
             </Text>
-            {user?.phone_verified && (
-              <Mark icon="checkmark-circle" label="Phone verified" color={tones.success.text} />
-            )}
+            {user?.phone_verified && <VerifiedMark label="Phone verified" size={16} />}
             {user?.id_verified && (
-              <Mark icon="shield-checkmark" label="ID verified" color={tones.primary.text} />
+              <VerifiedMark
+                label="ID verified"
+                icon="shield-checkmark"
+                size={16}
+                color={tones.primary.text}
+              />
             )}
           </View>
           <Text variant="small" color="secondary">
@@ -100,9 +102,3 @@ export function ProfileCard({ profile, onAction }: Props) {
     </Card>
   )
 }
-
-const Mark = ({ icon, label, color }: { icon: IconName; label: string; color: string }) => (
-  <View role="img" aria-label={label}>
-    <Icon name={icon} size={16} color={color} />
-  </View>
-)

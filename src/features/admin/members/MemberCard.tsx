@@ -6,10 +6,9 @@ import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { Chip, Chips } from '#/ui/Chip'
-import { Icon } from '#/ui/Icon'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
-import { useTheme } from '#/ui/theme'
+import { VerifiedMark } from '#/ui/VerifiedMark'
 import {
   type Account,
   handleBanUser,
@@ -36,7 +35,6 @@ const proofs = [
 /** One member, and what admins can do about them. */
 export function MemberCard({ account, isOpen, onOpen }: Props) {
   const me = useApp(state => state.currentUser)
-  const { tones } = useTheme()
   const name = account.full_name || 'Unknown'
   const isSuperAdmin = isAtLeast(me?.role, 'super_admin')
 
@@ -49,7 +47,7 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
             <Text variant="strong" style={{ flexShrink: 1 }}>
               {name}
             </Text>
-            {account.id_verified && <Icon name="checkmark-circle" size={18} color={tones.success.text} />}
+            {account.id_verified && <VerifiedMark label="ID verified" />}
           </View>
           <Text variant="small" color="secondary">
             {account.email}
