@@ -15,12 +15,18 @@ const replaced = {
 // Its single modules ask for helpers in a way that this bundler doesn't answer. Its own bundle has them.
 const pdfLib = path.join(__dirname, 'node_modules/pdf-lib/dist/pdf-lib.min.js')
 
+// Lists that nobody animates as a whole, and that would bring their machinery to the first page.
+const unused = ['./components/AnimatedFlatList', './components/AnimatedSectionList']
+
 config.resolver.resolveRequest = (context, name, platform) => {
+  if (platform === 'web' && unused.includes(name)) return { type: 'empty' }
   if (name === 'pdf-lib') return { type: 'sourceFile', filePath: pdfLib }
   return platform === 'web' && name in replaced && context.originModulePath.includes('expo-router')
     ? { type: 'sourceFile', filePath: replaced[name] }
     : context.resolveRequest(context, name, platform)
 }
+
+config.transformer.babelTransformerPath = path.join(__dirname, 'scripts/transformer.js')
 
 // Modules run when they are first needed, which halves the time that a phone is busy at the start.
 const { getTransformOptions } = config.transformer

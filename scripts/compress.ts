@@ -3,7 +3,7 @@ import path from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 
-const WORTH_IT = /\.(html|js|css|json|svg|ttf|wasm)$/
+const WORTH_IT = /\.(html|js|css|json|svg|ico|ttf|wasm)$/
 
 /** Writes compressed copies beside the files of an exported app, so that the server never compresses. */
 async function compress(folder: string) {

@@ -1,12 +1,13 @@
 import { createHash } from 'node:crypto'
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { withUsedIcons } from './icons'
 
 /**
- * The export puts every module that two screens share into one file and loads it before anything is drawn. This
- * writes a file beside it with what the first page needs alone; the shared file follows with the first screen that
- * asks for it. Modules that arrive twice are defined once, so the exported files stay as they are.
+ * The export has one file for what starts the app and one for every module that two screens share, and loads both
+ * before anything is drawn. This deals their modules anew: what the first page needs, what visitors need to sign in,
+ * and what is left for members. Screens keep the files that the export gave them; modules that arrive twice are
+ * defined once.
  *
  * Run as `tsx scripts/firstLoad.ts dist`.
  */
@@ -18,112 +19,205 @@ interface Module {
   needs: Record<string, number>
   /** In which files the modules are that it imports later. */
   paths: Record<string, string>
+  /** The places of what it imports later. */
+  later: Set<string>
+  /** What it merely hands on from other modules, each of which runs only when somebody asks for that name. */
+  handedOn: { name: string; place: string }[]
+  /** The places of all else. */
+  used: Set<string>
+  /** The names that it reads from anything. */
+  read: string[]
 }
 
 const DEFINITION = /^__d\(([\s\S]*),(\d+),(\[[^\]]*\]|\{"0":.*\})\);/
-const LATER = /r\(d\[\d+\]\)\(d\[(\d+)\],d\.paths/g
 
-function modulesOf(script: string): Module[] {
-  return script
+const modulesOf = (script: string) =>
+  script
     .split(/\n(?=__d\()/)
     .filter(part => part.startsWith('__d('))
-    .map(part => {
-      const [, factory, id, needs] = DEFINITION.exec(part) ?? []
-      if (!factory || !needs) throw new Error(`A module of the export can't be read: ${part.slice(0, 80)}`)
-      const { paths = {}, ...places } = { ...JSON.parse(needs) }
-      return { id: Number(id), factory, needs: places, paths }
-    })
+    .map(readModule)
+
+function readModule(definition: string): Module {
+  const [, factory, id, list] = DEFINITION.exec(definition) ?? []
+  // Shortened names: of the function that requires, and of the list of what it can require.
+  const names = factory?.match(/^function\(([^)]*)\)/)?.[1]?.split(',') ?? []
+  const [require = 'r', places = 'd'] = [names[1], names[6]].map(name => name?.replaceAll('$', '\\$'))
+  if (!factory || !list) throw new Error(`A module of the export can't be read: ${definition.slice(0, 80)}`)
+  const { paths = {}, ...needs } = { ...JSON.parse(list) }
+
+  const placesIn = (code: string, pattern: string) =>
+    [...code.matchAll(new RegExp(pattern, 'g'))].map(([, place = '']) => place)
+  const later = new Set(
+    placesIn(factory, `\\b${require}\\(${places}\\[\\d+\\]\\)\\(${places}\\[(\\d+)\\],${places}\\.paths`),
+  )
+  const handedOn: Module['handedOn'] = []
+  const asked = `return ${require}\\(${places}\\[(\\d+)\\]\\)\\.[\\w$]+;?\\}`
+  const own = factory.replace(
+    new RegExp(`(?:["']([\\w$]+)["'],\\{enumerable:!0,get:function|get ([\\w$]+))\\(\\)\\{${asked}`, 'g'),
+    (_all, defined, getter, place) => {
+      handedOn.push({ name: defined ?? getter, place })
+      return ''
+    },
+  )
+  const used = new Set(placesIn(own, `\\b${places}\\[(\\d+)\\]`).filter(place => !later.has(place)))
+  const unpacked = [...own.matchAll(/\{([^{}]*)\}=/g)].flatMap(
+    ([, names = '']) => names.match(/[\w$]+/g) ?? [],
+  )
+  const read = [...own.matchAll(/\.([\w$]+)/g)].map(([, name = '']) => name).concat(unpacked)
+  return { id: Number(id), factory, needs, paths, later, handedOn, used, read }
 }
 
-const placesOfLater = ({ factory }: Module) => new Set([...factory.matchAll(LATER)].map(([, place]) => place))
+/** Finds the modules that may run: a name that is handed on counts once any of them reads it. */
+function follower(modules: Map<number, Module>) {
+  const found = new Set<number>()
+  const names = new Set<string>()
+  const waiting = new Map<string, Set<number>>()
+  const read = (name: string) => {
+    if (names.has(name)) return
+    names.add(name)
+    waiting.get(name)?.forEach(include)
+  }
+  const include = (id: number) => {
+    const module = modules.get(id)
+    if (!module || found.has(id)) return
+    found.add(id)
+    for (const place of module.used) include(module.needs[place] as number)
+    for (const { name, place } of module.handedOn) {
+      const target = module.needs[place] as number
+      if (names.has(name)) include(target)
+      else waiting.set(name, (waiting.get(name) ?? new Set()).add(target))
+    }
+    module.read.forEach(read)
+  }
+  return { found, include }
+}
 
-/** The script that takes the shared file's place, from all of the export's scripts by their addresses. */
-export function firstLoad(scripts: Record<string, string>): { shared: string; script: string } {
-  const addressOf = (name: string) => {
+export interface Dealt {
+  /** The scripts of the export that the page loads, and that these take the place of. */
+  replaced: string[]
+  first: string
+  visitors: string
+  members: string
+}
+
+/** Deals the modules of the export's scripts, which come by their addresses. `addressOf` names a file by its content. */
+export function firstLoad(
+  scripts: Record<string, string>,
+  addressOf: (name: string, script: string) => string,
+): Dealt {
+  const find = (name: string) => {
     const found = Object.keys(scripts).find(address => path.basename(address).startsWith(name))
     if (!found) throw new Error(`The export has no ${name} script.`)
     return found
   }
-  const shared = addressOf('__common-')
-  const entry = modulesOf(scripts[addressOf('entry-')] ?? '')
-  const there = new Set(entry.map(({ id }) => id))
-  const inShared = new Set(modulesOf(scripts[shared] ?? '').map(({ id }) => id))
+  const replaced = [find('__common-'), find('entry-')]
+  const entry = scripts[find('entry-')] ?? ''
   const modules = new Map(
     Object.values(scripts)
       .flatMap(modulesOf)
       .map(module => [module.id, module]),
   )
-
-  const routes = entry.find(({ factory }) => factory.includes('"./_layout.tsx":'))
-  const routeId = (file: string) => {
-    const place = routes?.factory.match(
-      new RegExp(`"\\./${file}\\.tsx":[^}]*?\\(d\\[(\\d+)\\],d\\.paths`),
-    )?.[1]
-    const id = place && routes?.needs[place]
-    if (!id) throw new Error(`The export has no route ${file}.`)
-    return id
+  const routes = [...modules.values()].find(({ factory }) => factory.includes('"./_layout.tsx":'))
+  if (!routes) throw new Error('The export has no routes.')
+  const screens = screensOf(routes)
+  const screen = (file: string) => {
+    const found = screens.find(one => one.file === file)
+    if (!found) throw new Error(`The export has no route ${file}.`)
+    return found.id
   }
 
-  const first = new Set<number>()
-  const include = (id: number) => {
-    const module = modules.get(id)
-    if (!module || there.has(id) || first.has(id)) return
-    first.add(id)
-    const later = placesOfLater(module)
-    for (const [place, needed] of Object.entries(module.needs)) if (!later.has(place)) include(needed)
-  }
-  include(routeId('_layout'))
-  include(routeId('index'))
+  const { found, include } = follower(modules)
+  const runs = entry.match(/^__r\(\d+\);/gm) ?? []
+  for (const run of runs) include(Number(run.match(/\d+/)))
+  include(screen('_layout'))
+  include(screen('index'))
+  const first = new Set(found)
 
-  const definitions = [...first].map(id => {
-    const module = modules.get(id) as Module
-    const paths = { ...module.paths }
-    for (const place of placesOfLater(module)) {
-      const target = module.needs[place ?? '']
-      if (target && inShared.has(target) && !first.has(target)) paths[target] = shared
-    }
-    return `__d(${module.factory},${id},${JSON.stringify({ ...module.needs, paths })});`
-  })
-  const screens = routes ? screensOf(routes) : new Map<string, string>()
-  const ahead: Ahead = { visitors: [], members: [], staff: [] }
-  for (const address of Object.keys(scripts)) {
-    const screen = screens.get(address)
-    const isHere = screen === '_layout' || screen === 'index' || /(entry|__expo-metro-runtime)-/.test(address)
-    const isTool = screen === undefined && (scripts[address]?.length ?? 0) > LARGE
-    if (!isHere && !isTool && address !== shared) ahead[audienceOf(screen)].push(address)
+  // Behind the first page come the session and the screens for signing in, with all frames: the router reads them early.
+  const start = find('start-')
+  const own = [start]
+  for (const { paths } of modules.values())
+    for (const [id, address] of Object.entries(paths)) if (address === start) include(Number(id))
+  for (const { file, id, address } of screens) {
+    if (audienceOf(file) !== 'visitors' && !file.endsWith('/_layout')) continue
+    include(id)
+    own.push(address)
   }
-  return { shared, script: [loader(shared, ahead), ...definitions].join('\n') }
+  const visitors = new Set([...found].filter(id => !first.has(id)))
+  const members = new Set(
+    replaced
+      .flatMap(address => modulesOf(scripts[address] ?? '').map(({ id }) => id))
+      .filter(id => !found.has(id)),
+  )
+
+  const write = (ids: Set<number>, files: [Set<number>, string][]) =>
+    [...ids]
+      .map(id => {
+        const { factory, needs, paths, later } = modules.get(id) as Module
+        const where = { ...paths }
+        for (const place of later) {
+          const target = needs[place] as number
+          const file = files.find(([held]) => held.has(target))
+          if (file) where[target] = file[1]
+        }
+        return `__d(${factory},${id},${JSON.stringify({ ...needs, paths: where })});`
+      })
+      .join('\n')
+
+  const ahead: Ahead = { members: [], staff: [] }
+  for (const [address, script] of Object.entries(scripts)) {
+    const file = screens.find(one => one.address === address)?.file
+    const isHere = file === '_layout' || file === 'index' || address.includes('__expo-metro-runtime-')
+    const isLarge = script.length > LARGE
+    if (isHere || isLarge || replaced.includes(address) || own.includes(address)) continue
+    ahead[audienceOf(file) === 'staff' ? 'staff' : 'members'].push(address)
+  }
+  const forMembers = `globalThis.screensAhead=${JSON.stringify(ahead)};\n${write(members, [])}`
+  const membersAddress = addressOf('members', forMembers)
+  const forVisitors = write(visitors, [[members, membersAddress]])
+  const visitorsAddress = addressOf('visitors', forVisitors)
+  const later: [Set<number>, string][] = [
+    [visitors, visitorsAddress],
+    [members, membersAddress],
+  ]
+  const forAll = [loader(visitorsAddress, membersAddress, own), write(first, later), ...runs].join('\n')
+  return { replaced, first: forAll, visitors: forVisitors, members: forMembers }
 }
 
-/** From so many characters on, what is no screen comes when it is used: few members ever need it. */
+/** Scripts of so many characters come when they are used: few members need them on a visit. */
 const LARGE = 200_000
 
-/** Who will soon need which scripts. */
-type Ahead = Record<'visitors' | 'members' | 'staff', string[]>
+/** The scripts of screens that somebody may open next. */
+type Ahead = Record<'members' | 'staff', string[]>
 
-/** The file of each screen by the address of its script. */
+/** Each screen's file, with its module and the address of its script. */
 const screensOf = ({ factory, needs, paths }: Module) =>
-  new Map(
-    [...factory.matchAll(/"\.\/([^"]+)\.tsx":[^}]*?\(d\[(\d+)\],d\.paths/g)].map(
-      ([, file = '', place = '']) => [paths[needs[place] ?? ''] ?? '', file],
-    ),
+  [...factory.matchAll(/"\.\/([^"]+)\.tsx":[^}]*?\(\w+\[(\d+)\],\w+\.paths/g)].map(
+    ([, file = '', place = '']) => {
+      const id = needs[place] as number
+      return { file, id, address: paths[id] ?? '' }
+    },
   )
 
 /** Signing in and all that belongs to it lies directly in `src/app`, members' screens in folders, staff's in `admin`. */
-function audienceOf(screen: string | undefined): keyof Ahead {
+function audienceOf(screen: string | undefined): 'visitors' | 'members' | 'staff' {
   if (screen === undefined) return 'members'
   if (screen.startsWith('admin/')) return 'staff'
   return screen.includes('/') ? 'members' : 'visitors'
 }
 
 /**
- * Whatever is loaded later may need the shared file, so that comes along. The screens that somebody may open next
- * follow when there is time, to be there without a connection too: those for signing in, a member's own, and staff's
- * for whoever has opened one of them. What can't be had is waited for. If a newer version of the app has taken its
- * place, the page starts anew with that.
+ * Whatever is loaded later may need the files before it, so they come along. What somebody may open next follows when
+ * there is time, to be there without a connection too: members' screens, staff's for whoever has opened one of them,
+ * and what members share for visitors who are about to sign in. What can't be had is waited for. If a newer version
+ * of the app has taken its place, the page starts anew with that.
  */
-const loader = (shared: string, ahead: Ahead) => `(() => {
-  const shared = ${JSON.stringify(shared)}
+const loader = (visitors: string, members: string, own: string[]) => `(() => {
+  const visitors = ${JSON.stringify(visitors)}
+  const members = ${JSON.stringify(members)}
+  // What the visitors' file holds already.
+  const own = ${JSON.stringify(own)}
+  const signingIn = /\\/(auth|sign-?(in|up))-[^/]*$/
   const pause = ms => new Promise(resolve => setTimeout(resolve, ms))
   const isGone = address => fetch(address, { method: 'HEAD' }).then(({ status }) => status === 404, () => false)
   const startAnewFor = address => {
@@ -141,36 +235,35 @@ const loader = (shared: string, ahead: Ahead) => `(() => {
       }
     }
   }
-  const fetchAs = (rel, href) =>
+  const asked = new Set()
+  const fetchAs = (rel, href) => {
+    if (asked.has(href)) return
+    asked.add(href)
     document.head.append(Object.assign(document.createElement('link'), { rel, as: 'script', href }))
-  const ahead = ${JSON.stringify(ahead)}
-  const isMember = () => {
-    try {
-      return Object.keys(localStorage).some(key => /^sb-.+-auth-token$/.test(key))
-    } catch {
-      return false
-    }
   }
-  const fetchAhead = async audience => {
-    const addresses = ahead[audience]
-    ahead[audience] = []
-    if (!addresses.length) return
+  const fetchAhead = async addresses => {
     await pause(3000)
     for (const address of addresses) fetchAs('prefetch', address)
   }
+  const filesFor = address => {
+    if (address === visitors || own.includes(address)) return [visitors]
+    return address === members ? [visitors, members] : [visitors, members, address]
+  }
   let load
-  let isSharedHere = false
   Object.defineProperty(globalThis, '__loadBundleAsync', {
     get: () => load,
     set: plain => {
       const get = patiently(plain)
       load = async address => {
-        // Both are fetched at once. The shared file runs first: what is defined may be asked for at any moment.
-        if (!isSharedHere && address !== shared) fetchAs('preload', address)
-        await get(shared)
-        if (address !== shared) await get(address)
-        isSharedHere = true
-        void fetchAhead(ahead.staff.includes(address) ? 'staff' : isMember() ? 'members' : 'visitors')
+        // All are fetched at once and run in turn: what is defined may be asked for at any moment.
+        const files = filesFor(address)
+        // Nothing competes with the first page until the app has taken the place of its drawing.
+        while (document.getElementById('landing')) await pause(50)
+        if (files.length > 1) for (const file of files) fetchAs('preload', file)
+        for (const file of files) await get(file)
+        const { screensAhead } = globalThis
+        if (screensAhead) void fetchAhead(screensAhead[screensAhead.staff.includes(address) ? 'staff' : 'members'])
+        else if (signingIn.test(address)) void fetchAhead([members])
       }
     },
   })
@@ -178,20 +271,28 @@ const loader = (shared: string, ahead: Ahead) => `(() => {
 
 function rewrite(folder: string) {
   const place = '/_expo/static/js/web/'
-  const names = readdirSync(path.join(folder, place)).filter(name => name.endsWith('.js'))
-  const { shared, script: whole } = firstLoad(
-    Object.fromEntries(
-      names.map(name => [place + name, readFileSync(path.join(folder, place, name), 'utf8')]),
-    ),
+  const fileOf = (address: string) => path.join(folder, address)
+  const scripts = Object.fromEntries(
+    readdirSync(fileOf(place))
+      .filter(name => name.endsWith('.js'))
+      .map(name => [place + name, readFileSync(fileOf(place + name), 'utf8')]),
   )
-  const script = withUsedIcons(whole)
-  const name = `first-${createHash('sha256').update(script).digest('hex').slice(0, 32)}.js`
-  writeFileSync(path.join(folder, place, name), script)
+  const addressOf = (name: string, script: string) =>
+    `${place}${name}-${createHash('sha256').update(script).digest('hex').slice(0, 32)}.js`
+  const { replaced, visitors, members, ...dealt } = firstLoad(scripts, addressOf)
+  const first = withUsedIcons(dealt.first)
+  for (const [name, script] of Object.entries({ first, visitors, members }))
+    writeFileSync(fileOf(addressOf(name, script)), script)
 
   const page = path.join(folder, 'index.html')
-  const html = readFileSync(page, 'utf8')
-  if (!html.includes(`src="${shared}"`)) throw new Error('The page does not load the shared script.')
-  writeFileSync(page, html.replace(`src="${shared}"`, `src="${place}${name}"`))
+  let html = readFileSync(page, 'utf8')
+  for (const [index, address] of replaced.entries()) {
+    const tag = `<script src="${address}" defer></script>`
+    if (!html.includes(tag)) throw new Error(`The page does not load ${address}.`)
+    html = html.replace(tag, index ? '' : `<script src="${addressOf('first', first)}" defer></script>`)
+    rmSync(fileOf(address))
+  }
+  writeFileSync(page, html)
 }
 
 if (process.argv[1]?.endsWith('firstLoad.ts')) rewrite(process.argv[2] ?? 'dist')

@@ -55,6 +55,7 @@ export function buildApp() {
     'metro.config.js',
     'scripts/firstLoad.ts',
     'scripts/icons.ts',
+    'scripts/transformer.js',
     'supabase/functions/create-sample-users/people.ts',
     ...['src', 'assets', 'public', 'scripts/landing'].flatMap(filesUnder),
   ])

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import { brotliCompressSync, gzipSync } from 'node:zlib'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import type { Settings } from '../src/lib/settings'
@@ -17,7 +18,8 @@ const NAMED_BY_CONTENT = /\/_expo\/static\/|[.-][0-9a-f]{32}[.@]/
 /** The built app: its files, and its one page for every other address, since the app itself reads the path. */
 export function site({ distDir, pageSettings }: SiteOptions): Hono {
   const page = pageWith(readFileSync(path.join(distDir, 'index.html'), 'utf8'), pageSettings)
-  const headers = pageHeaders(page, pageSettings)
+  const headers = { ...pageHeaders(page, pageSettings), Vary: 'Accept-Encoding' }
+  const packed = { br: new Uint8Array(brotliCompressSync(page)), gzip: new Uint8Array(gzipSync(page)) }
 
   const app = new Hono()
   const files = serveStatic({
@@ -39,7 +41,14 @@ export function site({ distDir, pageSettings }: SiteOptions): Hono {
   app.get('*', c => {
     // A missing script answered with the page would fail with a riddle.
     if (/^\/(_expo|assets|api)\//.test(c.req.path)) return c.text('Not found', 404)
-    return c.html(page, 200, headers)
+    const accepted = c.req.header('Accept-Encoding') ?? ''
+    const encoding = (['br', 'gzip'] as const).find(name => accepted.includes(name))
+    if (!encoding) return c.html(page, 200, headers)
+    return c.body(packed[encoding], 200, {
+      ...headers,
+      'Content-Type': 'text/html; charset=UTF-8',
+      'Content-Encoding': encoding,
+    })
   })
   return app
 }

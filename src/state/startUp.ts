@@ -103,6 +103,8 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
 
   useApp.setState({ isLoading: true })
   const member = readMember(userId)
+  // By the time that the member's channels are opened, the connection stands.
+  void step(() => supabase.realtime.connect())
   let linked = step(linkRelationships)
   void step(() => useApp.getState().checkOnboardingStatus(userId))
   void step(async () => {
