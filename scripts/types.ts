@@ -108,7 +108,22 @@ function scriptType(type: string): string {
   return 'string'
 }
 
+// A foreign key leads to its table and to the views on it alone that show the key under its name.
 const RELATIONS = `
+  with referenced as (
+    select c.oid, c.relname as name, array_agg(a.attnum) as keys
+    from pg_class c join pg_attribute a on a.attrelid = c.oid
+    where c.relkind = 'r' and c.relnamespace = 'public'::regnamespace group by c.oid
+    union all
+    select min(t.oid::int8)::oid, v.relname, array_agg(a.attnum)
+    from pg_class v join pg_rewrite r on r.ev_class = v.oid
+    join pg_depend d on d.objid = r.oid and d.refclassid = 'pg_class'::regclass and d.refobjid <> v.oid
+    join pg_class t on t.oid = d.refobjid and t.relkind = 'r'
+    join pg_attribute a on a.attrelid = t.oid and a.attnum = d.refobjsubid
+    join pg_attribute shown on shown.attrelid = v.oid and shown.attname = a.attname
+    where v.relkind = 'v' and v.relnamespace = 'public'::regnamespace
+    group by v.relname having count(distinct t.oid) = 1
+  )
   select c.relname as name, c.relkind = 'v' as "isView",
     (select json_agg(json_build_object(
         'name', a.attname,
@@ -126,11 +141,11 @@ const RELATIONS = `
                     join pg_attribute on attrelid = k.conrelid and attnum = num),
         'isOneToOne', exists (select from pg_index i where i.indrelid = k.conrelid and i.indisunique
                               and i.indpred is null and i.indkey::int2[] = k.conkey::int2[]),
-        'referencedRelation', f.relname,
+        'referencedRelation', f.name,
         'referencedColumns', (select json_agg(attname order by n) from unnest(k.confkey) with ordinality u(num, n)
                               join pg_attribute on attrelid = k.confrelid and attnum = num)
-      ) order by k.conname)
-     from pg_constraint k join pg_class f on f.oid = k.confrelid and f.relnamespace = 'public'::regnamespace
+      ) order by k.conname, f.name)
+     from pg_constraint k join referenced f on f.oid = k.confrelid and f.keys @> k.confkey
      where k.contype = 'f' and k.conrelid = case when c.relkind = 'r' then c.oid else (
        select d.refobjid from pg_depend d join pg_rewrite r on r.oid = d.objid
        where r.ev_class = c.oid and d.refobjid <> c.oid and d.refclassid = 'pg_class'::regclass limit 1) end

@@ -69,6 +69,7 @@ export type Database = {
           user_id?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"activity_logs_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"activity_logs_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -102,6 +103,7 @@ export type Database = {
           {"foreignKeyName":"ad_engagements_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
           {"foreignKeyName":"ad_engagements_related_post_id_fkey","columns":["related_post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"ad_engagements_related_reel_id_fkey","columns":["related_reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_engagements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ad_engagements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -139,6 +141,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"ad_payment_receipts_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
           {"foreignKeyName":"ad_payment_receipts_payment_submission_id_fkey","columns":["payment_submission_id"],"isOneToOne":false,"referencedRelation":"payment_submissions","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_payment_receipts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ad_payment_receipts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -176,6 +179,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"advertisement_clicks_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisement_clicks_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"advertisement_clicks_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -198,6 +202,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"advertisement_impressions_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisement_impressions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"advertisement_impressions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -320,9 +325,11 @@ export type Database = {
           user_id?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"advertisements_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_promoted_post_id_fkey","columns":["promoted_post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_promoted_reel_id_fkey","columns":["promoted_reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -350,6 +357,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"ai_message_feedback_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_message_feedback_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ai_message_feedback_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -388,7 +396,9 @@ export type Database = {
           suggested_prompt?: string
         }
         Relationships: [
+          {"foreignKeyName":"ai_prompt_suggestions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ai_prompt_suggestions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_prompt_suggestions_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ai_prompt_suggestions_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -421,6 +431,7 @@ export type Database = {
           rollout_percent?: number
         }
         Relationships: [
+          {"foreignKeyName":"ai_prompt_versions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ai_prompt_versions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -471,6 +482,7 @@ export type Database = {
           user_satisfaction_score?: number | null
         }
         Relationships: [
+          {"foreignKeyName":"ai_user_learnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ai_user_learnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -520,6 +532,7 @@ export type Database = {
           value?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"app_settings_updated_by_fkey","columns":["updated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"app_settings_updated_by_fkey","columns":["updated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -568,7 +581,9 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"ban_appeals_restriction_id_fkey","columns":["restriction_id"],"isOneToOne":false,"referencedRelation":"user_restrictions","referencedColumns":["id"]},
+          {"foreignKeyName":"ban_appeals_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ban_appeals_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"ban_appeals_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"ban_appeals_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -592,7 +607,9 @@ export type Database = {
           id?: string
         }
         Relationships: [
+          {"foreignKeyName":"blocked_users_blocked_id_fkey","columns":["blocked_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"blocked_users_blocked_id_fkey","columns":["blocked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -629,6 +646,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"chat_backgrounds_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"chat_backgrounds_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"chat_backgrounds_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -661,7 +679,9 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"cheating_alerts_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"cheating_alerts_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"cheating_alerts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"cheating_alerts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -680,6 +700,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
+          {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -724,6 +745,7 @@ export type Database = {
           {"foreignKeyName":"comments_parent_comment_id_fkey","columns":["parent_comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
           {"foreignKeyName":"comments_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
+          {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -755,7 +777,9 @@ export type Database = {
           updated_at?: string
         }
         Relationships: [
+          {"foreignKeyName":"conversations_higher_id_fkey","columns":["higher_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"conversations_higher_id_fkey","columns":["higher_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"conversations_lower_id_fkey","columns":["lower_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"conversations_lower_id_fkey","columns":["lower_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -826,7 +850,9 @@ export type Database = {
           user2_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"dating_compatibility_scores_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_compatibility_scores_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_compatibility_scores_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_compatibility_scores_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -937,8 +963,11 @@ export type Database = {
           to_user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"dating_date_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_match_id_fkey","columns":["match_id"],"isOneToOne":false,"referencedRelation":"dating_matches","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_date_requests_match_id_fkey","columns":["match_id"],"isOneToOne":false,"referencedRelation":"own_dating_matches","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_date_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -974,6 +1003,7 @@ export type Database = {
           updated_at?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"dating_interests_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_interests_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1000,7 +1030,9 @@ export type Database = {
           liker_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1027,7 +1059,9 @@ export type Database = {
           user2_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1048,7 +1082,9 @@ export type Database = {
           passer_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"dating_passes_passed_id_fkey","columns":["passed_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_passes_passed_id_fkey","columns":["passed_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_passes_passer_id_fkey","columns":["passer_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_passes_passer_id_fkey","columns":["passer_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1220,9 +1256,12 @@ export type Database = {
           work?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"dating_profiles_admin_limited_by_fkey","columns":["admin_limited_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_admin_limited_by_fkey","columns":["admin_limited_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_admin_suspended_by_fkey","columns":["admin_suspended_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_admin_suspended_by_fkey","columns":["admin_suspended_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_daily_question_id_fkey","columns":["daily_question_id"],"isOneToOne":false,"referencedRelation":"daily_questions","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1255,6 +1294,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"dating_usage_tracking_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_usage_tracking_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1331,8 +1371,10 @@ export type Database = {
           status?: string
         }
         Relationships: [
+          {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+          {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1381,9 +1423,11 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"escalation_events_from_professional_id_fkey","columns":["from_professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"escalation_events_from_professional_id_fkey","columns":["from_professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_rule_id_fkey","columns":["rule_id"],"isOneToOne":false,"referencedRelation":"escalation_rules","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_to_professional_id_fkey","columns":["to_professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"escalation_events_to_professional_id_fkey","columns":["to_professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
         ]
       }
       escalation_rules: {
@@ -1548,6 +1592,7 @@ export type Database = {
           similarity_threshold?: number
         }
         Relationships: [
+          {"foreignKeyName":"face_matching_providers_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"face_matching_providers_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1593,7 +1638,9 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"false_relationship_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+          {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"false_relationship_reports_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1638,7 +1685,9 @@ export type Database = {
           id?: string
         }
         Relationships: [
+          {"foreignKeyName":"follows_follower_id_fkey","columns":["follower_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"follows_follower_id_fkey","columns":["follower_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"follows_following_id_fkey","columns":["following_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"follows_following_id_fkey","columns":["following_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1659,7 +1708,9 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"friends_friend_id_fkey","columns":["friend_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"friends_friend_id_fkey","columns":["friend_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"friends_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"friends_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1713,9 +1764,12 @@ export type Database = {
           warning_count?: number
         }
         Relationships: [
+          {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1763,7 +1817,9 @@ export type Database = {
           version?: string
         }
         Relationships: [
+          {"foreignKeyName":"legal_documents_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"legal_documents_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"legal_documents_last_updated_by_fkey","columns":["last_updated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"legal_documents_last_updated_by_fkey","columns":["last_updated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1813,7 +1869,9 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"message_warnings_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_message_id_fkey","columns":["message_id"],"isOneToOne":false,"referencedRelation":"messages","referencedColumns":["id"]},
+          {"foreignKeyName":"message_warnings_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"message_warnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1874,7 +1932,9 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"messages_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
         ]
@@ -1911,6 +1971,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"notifications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"notifications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2005,7 +2066,9 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"payment_submissions_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_payment_method_id_fkey","columns":["payment_method_id"],"isOneToOne":false,"referencedRelation":"payment_methods","referencedColumns":["id"]},
+          {"foreignKeyName":"payment_submissions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"payment_submissions_verified_by_fkey","columns":["verified_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_verified_by_fkey","columns":["verified_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2027,6 +2090,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"post_likes_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
+          {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2074,7 +2138,9 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2092,6 +2158,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"presence_changes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"presence_changes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2133,8 +2200,10 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"professional_applications_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2233,8 +2302,10 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2285,9 +2356,12 @@ export type Database = {
           user_id?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"professional_reviews_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2344,6 +2418,7 @@ export type Database = {
           updated_at?: string
         }
         Relationships: [
+          {"foreignKeyName":"professional_roles_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_roles_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2465,8 +2540,10 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"professional_sessions_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2506,6 +2583,8 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"professional_status_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_status_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_status_status_override_by_fkey","columns":["status_override_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_status_status_override_by_fkey","columns":["status_override_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2523,6 +2602,7 @@ export type Database = {
           is_verified?: boolean
         }
         Relationships: [
+          {"foreignKeyName":"profiles_id_fkey","columns":["id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"profiles_id_fkey","columns":["id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2552,6 +2632,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"push_notification_tokens_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"push_notification_tokens_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2570,6 +2651,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"reel_comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2614,6 +2696,7 @@ export type Database = {
           {"foreignKeyName":"reel_comments_parent_comment_id_fkey","columns":["parent_comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comments_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2635,6 +2718,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"reel_likes_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2685,7 +2769,9 @@ export type Database = {
           view_count?: number
         }
         Relationships: [
+          {"foreignKeyName":"reels_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reels_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"reels_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reels_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2721,8 +2807,10 @@ export type Database = {
           to_user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
+          {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2785,7 +2873,9 @@ export type Database = {
           verified_date?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2836,8 +2926,11 @@ export type Database = {
           status?: string
         }
         Relationships: [
+          {"foreignKeyName":"reported_content_reported_user_id_fkey","columns":["reported_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reported_user_id_fkey","columns":["reported_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"reported_content_reporter_id_fkey","columns":["reporter_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reporter_id_fkey","columns":["reporter_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"reported_content_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2862,6 +2955,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"status_reactions_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
+          {"foreignKeyName":"status_reactions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"status_reactions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2925,6 +3019,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"status_views_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
+          {"foreignKeyName":"status_views_viewer_id_fkey","columns":["viewer_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"status_views_viewer_id_fkey","columns":["viewer_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2942,6 +3037,7 @@ export type Database = {
           status_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"status_visibility_allowed_user_id_fkey","columns":["allowed_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"status_visibility_allowed_user_id_fkey","columns":["allowed_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"status_visibility_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
         ]
@@ -3005,6 +3101,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"statuses_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"statuses_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3046,6 +3143,7 @@ export type Database = {
           updated_at?: string
         }
         Relationships: [
+          {"foreignKeyName":"sticker_packs_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"sticker_packs_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3116,6 +3214,7 @@ export type Database = {
           word_phrase?: string
         }
         Relationships: [
+          {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3142,6 +3241,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"user_2fa_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_2fa_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3165,6 +3265,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"user_dating_badges_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_dating_badges_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3192,6 +3293,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_legal_acceptances_document_id_fkey","columns":["document_id"],"isOneToOne":false,"referencedRelation":"legal_documents","referencedColumns":["id"]},
+          {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3264,7 +3366,9 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_restrictions_report_id_fkey","columns":["report_id"],"isOneToOne":false,"referencedRelation":"reported_content","referencedColumns":["id"]},
+          {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3300,6 +3404,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"user_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3329,6 +3434,7 @@ export type Database = {
           visual_theme?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"user_settings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_settings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3361,6 +3467,7 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"user_status_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_status_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3426,6 +3533,7 @@ export type Database = {
           username?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3467,6 +3575,7 @@ export type Database = {
           wrong_tries?: number
         }
         Relationships: [
+          {"foreignKeyName":"verification_codes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"verification_codes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3508,7 +3617,9 @@ export type Database = {
           user_id?: string
         }
         Relationships: [
+          {"foreignKeyName":"verification_documents_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"verification_documents_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"verification_documents_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"verification_documents_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3599,6 +3710,7 @@ export type Database = {
           username: string | null
         }
         Relationships: [
+          {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3621,6 +3733,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
+          {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3642,6 +3755,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"post_likes_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
+          {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3664,6 +3778,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"reel_comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3686,6 +3801,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"reel_likes_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3702,7 +3818,9 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"messages_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
         ]
@@ -3714,7 +3832,9 @@ export type Database = {
           matched_user: Json | null
         }
         Relationships: [
+          {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3726,8 +3846,24 @@ export type Database = {
           liker: Json | null
         }
         Relationships: [
+          {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      session_professionals: {
+        Row: {
+          full_name: string
+          id: string
+          user_id: string
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
     }

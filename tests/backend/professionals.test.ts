@@ -232,6 +232,32 @@ describe('reviews', () => {
   })
 })
 
+test('clients learn who their professional is, and nothing else of the profile', async () => {
+  const [paul, client, stranger] = [
+    await professional('Paul', { quiet_hours_start: '22:00' }),
+    await backend.member('Client'),
+    await backend.member('Stranger'),
+  ]
+  await session(client, paul.profile, 'ended')
+  const profileFor = async (who: Member) =>
+    (await who.client.from('professional_profiles').select('quiet_hours_start').eq('id', paul.profile)).data
+  const own = [{ quiet_hours_start: '22:00' }]
+  expect(await Promise.all([paul, await backend.staff('moderator'), client].map(profileFor))).toEqual([
+    own,
+    own,
+    [],
+  ])
+
+  const known = async (who: Member) => (await who.client.from('session_professionals').select()).data
+  expect(await known(client)).toEqual([{ id: paul.profile, user_id: paul.id, full_name: 'Paul' }])
+  expect(await known(stranger)).toEqual([])
+  const { data: booked } = await client.client.from('professional_sessions').select(
+    `professional:session_professionals!professional_sessions_professional_id_fkey(
+         full_name, user:users!professional_profiles_user_id_fkey(full_name))`,
+  )
+  expect(booked).toEqual([{ professional: { full_name: 'Paul', user: { full_name: 'Paul' } } }])
+})
+
 test('a role that somebody has can’t be deleted, and moderators can’t touch any', async () => {
   await professional('Holder')
   const remove = async (who: Member) =>

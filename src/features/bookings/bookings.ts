@@ -13,7 +13,7 @@ const readBookings = () =>
   supabase.from('professional_sessions').select(
     `id, conversation_id, status, scheduled_date, scheduled_duration_minutes, location_type, location_address,
        location_notes, booking_fee_amount, booking_fee_currency, booking_notes,
-       professional:professional_profiles!professional_sessions_professional_id_fkey(
+       professional:session_professionals!professional_sessions_professional_id_fkey(
          full_name, user:users!professional_profiles_user_id_fkey(profile_picture)),
        user:users!professional_sessions_user_id_fkey(full_name, profile_picture),
        role:professional_roles(name)`,

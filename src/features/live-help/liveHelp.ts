@@ -16,7 +16,7 @@ async function readSessions(conversationId: string) {
     .from('professional_sessions')
     .select(
       `id, status, user_id, professional_id, professional_joined_at,
-       professional:professional_profiles!professional_sessions_professional_id_fkey(user_id, full_name),
+       professional:session_professionals!professional_sessions_professional_id_fkey(user_id, full_name),
        role:professional_roles(name), reviews:professional_reviews(id)`,
     )
     .eq('conversation_id', conversationId)

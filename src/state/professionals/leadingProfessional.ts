@@ -10,7 +10,7 @@ export const readProfessionalsLastWord = (conversationId: string): Promise<strin
     const { data: session } = await supabase
       .from('professional_sessions')
       .select(
-        'professional_joined_at, professional:professional_profiles!professional_sessions_professional_id_fkey(user_id)',
+        'professional_joined_at, professional:session_professionals!professional_sessions_professional_id_fkey(user_id)',
       )
       .eq('conversation_id', conversationId)
       .eq('status', 'active')
