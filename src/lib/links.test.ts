@@ -13,6 +13,7 @@ test.each([
   ['exp://10.0.0.2:8081/--/reel/7', { type: 'reel', reelId: '7' }],
   ['https://web.test/share/repost/9', { type: 'post', postId: '9' }],
   ['https://web.test/reel/1/post/2', { type: 'post', postId: '2' }],
+  ['tethervow://status-item/7', { type: 'story', storyId: '7' }],
   ['tethervow://referral?ref=XYZ', { type: 'referral', referralCode: 'XYZ', params: { ref: 'XYZ' } }],
   ['https://web.test/referral/AB%20C', { type: 'referral', referralCode: 'AB C' }],
   ['https://web.test/referral/50%', { type: 'referral', referralCode: '50%' }],

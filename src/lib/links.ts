@@ -2,12 +2,13 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { getFunctionsBaseUrl } from './authApi'
 
 export interface DeepLink {
-  type: 'auth-callback' | 'verify-email' | 'referral' | 'post' | 'reel' | 'unknown'
+  type: 'auth-callback' | 'verify-email' | 'referral' | 'post' | 'reel' | 'story' | 'unknown'
   params: Record<string, string>
   rawUrl: string
   referralCode?: string
   postId?: string
   reelId?: string
+  storyId?: string
 }
 
 const APP_SCHEME = 'tethervow://'
@@ -92,6 +93,8 @@ export function parseDeepLink(link: unknown): DeepLink | null {
     if (postId) return { type: 'post', params, rawUrl: link, postId }
     const reelId = /reel\/(?!create$)([^/]+)/i.exec(path)?.[1]
     if (reelId) return { type: 'reel', params, rawUrl: link, reelId }
+    const storyId = /^status-item\/([^/]+)/i.exec(path)?.[1]
+    if (storyId) return { type: 'story', params, rawUrl: link, storyId }
     return { type: 'unknown', params, rawUrl: link }
   } catch {
     return null

@@ -131,6 +131,24 @@ test('a payment that is sent again with something mended is the same one, and ad
   })
 })
 
+test('staff hear of an ad’s payments once until they have decided', async () => {
+  const [ad, proof] = [await adOf(olu), await proofOf(olu)]
+  const told = async () =>
+    (
+      await sql(
+        `select from notifications where user_id = $1 and type = 'payment_submission' and data ->> 'advertisementId' = $2`,
+        admin.id,
+        ad,
+      )
+    ).length
+  const { data: first } = await submit(olu, ad, proof).throwOnError()
+  const { data: second } = await submit(olu, ad, proof).throwOnError()
+  expect(await told()).toBe(1)
+  for (const { id } of [first, second]) await decide(admin, id, 'rejected', 'Unreadable').throwOnError()
+  await submit(olu, ad, proof).throwOnError()
+  expect(await told()).toBe(2)
+})
+
 test('the reason of a rejection stands on the ad, and approving clears it', async () => {
   const [ad, proof] = [await adOf(olu), await proofOf(olu)]
   const pay = async () => (await submit(olu, ad, proof).throwOnError()).data.id

@@ -334,6 +334,34 @@ test('a date is asked for, changed and answered once, by whom it concerns', asyn
   expect(await noticesOf(ana)).toContain('Date Request Accepted!: Ben accepted your date request.')
 })
 
+test('one date request to a match waits at a time, however often and fast it is sent', async () => {
+  const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+  await like(ana, ben)
+  await like(ben, ana)
+  const details = { date_title: 'Dinner', date_location: 'Harbour', date_time: '2030-01-01T18:00:00Z' }
+  const ask = (who: Member, whom: Member) =>
+    who.client.rpc('create_date_request', { recipient: whom.id, details })
+  const asked = await Promise.all([ask(ana, ben), ask(ana, ben), ask(ana, ben)])
+  const [sent, ...more] = asked.flatMap(({ data }) => data ?? [])
+  expect(more).toEqual([])
+  expect(asked.find(({ error }) => error)?.error?.message).toMatch(/still waiting for an answer/)
+  expect((await ask(ben, ana)).error).toBeNull()
+  await ben.client
+    .rpc('respond_to_date_request', { request: sent?.id as string, answer: 'declined' })
+    .throwOnError()
+  expect((await ask(ana, ben)).error).toBeNull()
+})
+
+test('admins find a dating profile by name or address, however many are newer', async () => {
+  const [admin, old] = [await backend.staff('admin'), await dater('Zoë Old_Timer')]
+  await sql(`update dating_profiles set created_at = '2001-01-01' where user_id = $1`, old.id)
+  const { data: profile } = await old.client.from('dating_profiles').select('id').single().throwOnError()
+  const find = (who: Member, search: string) => who.client.rpc('find_dating_profiles', { search, at_most: 1 })
+  expect((await find(admin, ' zoe OLD_t')).data).toEqual([profile.id])
+  expect((await find(admin, 'zoe%timer')).data).toEqual([])
+  expect((await find(old, 'zoe')).error?.code).toBe('42501')
+})
+
 test('whose dating profile is suspended asks nobody for a date and accepts none, but can decline and cancel', async () => {
   const [ana, ben] = [await dater('Ana'), await dater('Ben')]
   await like(ana, ben)

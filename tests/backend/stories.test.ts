@@ -178,6 +178,29 @@ test('the strip has one entry a member: one’s own, then unseen ones, in pages'
   expect(await strip({ among_contacts: true })).toEqual([whole[0]])
 })
 
+test('the strip has everybody the reader knows, behind any number of strangers’ newer stories', async () => {
+  await sql('delete from statuses')
+  const names = ['Reader', 'Followed', 'Chooser', 'Flooder', 'Early']
+  const [reader, followed, chooser, flooder, early] = await Promise.all(names.map(n => backend.member(n)))
+  if (!reader || !followed || !chooser || !flooder || !early) throw new Error('nobody')
+  await follow(reader, followed)
+  await told(followed, { privacy_level: 'followers' })
+  await told(chooser, { privacy_level: 'custom' }, { allowed: [reader.id] })
+  await told(early, {})
+  await sql(
+    `insert into statuses (user_id, content_type, text_content, privacy_level)
+     select $1, 'text', 'Hi', 'public' from generate_series(1, 400)`,
+    flooder.id,
+  )
+  const { data } = await reader.client.rpc('status_feed').throwOnError()
+  expect(data.map(({ user_name }: { user_name: string }) => user_name)).toEqual([
+    'Flooder',
+    'Early',
+    'Chooser',
+    'Followed',
+  ])
+})
+
 test('a reply carries the story’s own file, for whoever saw the story, and no path that its writer names', async () => {
   const owner = await backend.member('Owner')
   const fan = await backend.member('Fan')

@@ -6,7 +6,7 @@ import { getAndClearPendingDeepLink, setIntendedRoute, subscribePendingDeepLink 
 import { setStoredReferralCode } from '#/lib/referralCode'
 import { useAuth } from '#/state/session/useAuth'
 import { isCallbackProcessing } from './authCallbackState'
-import { placeFor, sharedRoute } from './place'
+import { linkedRoute, placeFor } from './place'
 import { SplashScreen } from './SplashScreen'
 import { useIntendedRoute } from './useIntendedRoute'
 
@@ -35,9 +35,9 @@ export function AppGate({ children }: PropsWithChildren) {
     }
     const link = getAndClearPendingDeepLink()
     if (link?.referralCode) void setStoredReferralCode(link.referralCode)
-    const shared = sharedRoute(link)
+    const linked = linkedRoute(link)
     // A member who is looking at it already has no need to be led there later.
-    if (shared && !(user && path === shared)) void setIntendedRoute(shared)
+    if (linked && !(user && path === linked)) void setIntendedRoute(linked)
 
     const isRecovering = hasPendingPasswordRecovery()
     const place = placeFor({ path, user, profileHydrated, wasEnded, isRecovering, link })

@@ -20,6 +20,7 @@ type Case = [who: string, path: string, place: string | null, situation: Partial
 const visitor = { user: null }
 const unread = { user: unconfirmed, profileHydrated: false }
 const link: DeepLink = { type: 'post', params: {}, rawUrl: '', postId: 'abc' }
+const storyLink: DeepLink = { type: 'story', params: {}, rawUrl: '', storyId: 'abc' }
 
 test.each<Case>([
   ['a visitor', '/', null, visitor],
@@ -31,6 +32,7 @@ test.each<Case>([
   ['a member whose session was ended', '/messages/7', '/auth?mode=signin', { ...visitor, wasEnded: true }],
   ['a visitor with a referral link', '/referral/XYZ', '/', visitor],
   ['a visitor with a link to a post elsewhere', '/share/post/abc', '/post/abc', { ...visitor, link }],
+  ['a visitor with a link to a story', '/status-item/abc', '/', { ...visitor, link: storyLink }],
   ['a visitor with a recovery link', '/', '/reset-password', { ...visitor, isRecovering: true }],
 
   ['a member', '/', HOME, { user: member }],

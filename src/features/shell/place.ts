@@ -26,10 +26,11 @@ const REFERRAL = '/referral'
 const isOn = (path: string, ...routes: string[]) =>
   routes.some(route => path === route || path.startsWith(`${route}/`))
 
-/** The post or reel that a link leads to. */
-export function sharedRoute(link?: DeepLink | null) {
+/** The post, reel or story that a link leads to. */
+export function linkedRoute(link?: DeepLink | null) {
   if (link?.postId) return `/post/${link.postId}`
-  return link?.reelId ? `/reel/${link.reelId}` : null
+  if (link?.reelId) return `/reel/${link.reelId}`
+  return link?.storyId ? `/status-item/${link.storyId}` : null
 }
 
 /** The route that somebody must be on now, or null when they may stay where they are. */
@@ -41,7 +42,9 @@ export function placeFor(situation: Situation): string | null {
   if (!user) {
     if (path === '/' || isShared(path) || isOn(path, ...ENTRANCES, '/reset-password', '/verify-email'))
       return null
-    return sharedRoute(link) ?? (wasEnded ? '/auth?mode=signin' : '/')
+    const linked = linkedRoute(link)
+    if (linked && isShared(linked)) return linked
+    return wasEnded ? '/auth?mode=signin' : '/'
   }
 
   if (isOn(path, '/reset-password')) return null

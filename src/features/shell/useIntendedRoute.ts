@@ -5,11 +5,11 @@ import { useAuth } from '#/state/session/useAuth'
 
 const PAUSE_MS = 200
 
-/** Opens the post or reel that somebody came for, once they are signed in and inside. */
+/** Opens the post, reel or story that somebody came for, once they are signed in and inside. */
 export function useIntendedRoute(linksTaken: number) {
   const { authReady, user, profileHydrated } = useAuth()
   const path = usePathname()
-  const isInside = useSegments()[0] === '(tabs)' || /^\/(post|reel)\//.test(path)
+  const isInside = useSegments()[0] === '(tabs)' || /^\/(post|reel|status-item)\//.test(path)
   // Who still has to confirm or to be welcomed would be led away from it again.
   const isSettled = authReady && profileHydrated && user?.emailVerified && user.completedOnboarding
   const hasOpened = useRef(false)

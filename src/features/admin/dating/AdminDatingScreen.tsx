@@ -5,6 +5,7 @@ import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { useSettled } from '#/lib/useSettled'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
@@ -63,7 +64,7 @@ function Dating() {
   const [tab, setTab] = useState<Tab>('profiles')
   const [search, setSearch] = useState('')
   const [open, setOpen] = useState<{ profile: StaffProfile; action: Action } | null>(null)
-  const profiles = useStaffProfiles(tab === 'profiles')
+  const profiles = useStaffProfiles(tab === 'profiles', useSettled(search.trim()))
   const matches = useStaffMatches(tab === 'matches')
   const likes = useStaffLikes(tab === 'likes')
 
@@ -135,10 +136,7 @@ function Dating() {
     <StaffList
       key={tab}
       {...frame}
-      query={{
-        ...profiles,
-        data: having(profiles.data, search, ({ user, email }) => [nameOf(user), email]),
-      }}
+      query={profiles}
       renderItem={profile => (
         <ProfileCard profile={profile} onAction={action => setOpen({ profile, action })} />
       )}

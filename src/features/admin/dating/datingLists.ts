@@ -35,8 +35,12 @@ const readBadges = (members: string[]) =>
     return data
   })
 
-async function readProfiles(): Promise<StaffProfile[]> {
-  const { data: rows } = await profileRows().throwOnError()
+/** Searched by the backend among all profiles, by name or address. */
+async function readProfiles(search: string): Promise<StaffProfile[]> {
+  const found = search
+    ? (await supabase.rpc('find_dating_profiles', { search, at_most: PROFILES }).throwOnError()).data
+    : null
+  const { data: rows } = await (found ? profileRows().in('id', found) : profileRows()).throwOnError()
   const ids = rows.map(({ user_id }) => user_id)
   if (!ids.length) return []
   const [members, badges] = await Promise.all([readMembers(ids), readBadges(ids)])
@@ -70,14 +74,15 @@ const likeRows = () =>
     .limit(LIKES)
 export type StaffLike = NonNullable<Awaited<ReturnType<typeof likeRows>>['data']>[number]
 
-const useStaffRows = <Row>(name: string, enabled: boolean, read: () => Promise<Row[]>) =>
-  useQuery({ queryKey: ['staff', 'dating', name], queryFn: read, enabled, staleTime: 0 })
+const useStaffRows = <Row>(name: string[], enabled: boolean, read: () => Promise<Row[]>) =>
+  useQuery({ queryKey: ['staff', 'dating', ...name], queryFn: read, enabled, staleTime: 0 })
 
-export const useStaffProfiles = (enabled: boolean) => useStaffRows('profiles', enabled, readProfiles)
+export const useStaffProfiles = (enabled: boolean, search: string) =>
+  useStaffRows(['profiles', search], enabled, () => readProfiles(search))
 export const useStaffMatches = (enabled: boolean) =>
-  useStaffRows('matches', enabled, async () => (await matchRows().throwOnError()).data)
+  useStaffRows(['matches'], enabled, async () => (await matchRows().throwOnError()).data)
 export const useStaffLikes = (enabled: boolean) =>
-  useStaffRows('likes', enabled, async () => (await likeRows().throwOnError()).data)
+  useStaffRows(['likes'], enabled, async () => (await likeRows().throwOnError()).data)
 
 /** Counted by the backend. */
 export const useDatingTotals = () =>
