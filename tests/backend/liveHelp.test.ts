@@ -109,6 +109,11 @@ const letPass = async (who: Client, time: string) => {
     'update conversations set last_message_at = last_message_at - $2::interval where id = $1',
     [who.conversation, time],
   )
+  await backend.pool.query(
+    `update escalation_events set created_at = created_at - $2::interval, updated_at = updated_at - $2::interval
+     where session_id in (select id from professional_sessions where conversation_id = $1)`,
+    [who.conversation, time],
+  )
 }
 const watch = () => backend.pool.query('select private.watch_live_sessions()')
 
@@ -247,8 +252,9 @@ test("staff's rules move a request that nobody takes, as often as they say", asy
     await professional(role, 'Cat', 1),
   ]
   await backend.pool.query(
-    `insert into escalation_rules (name, role_id, trigger_type, timeout_seconds, max_escalation_attempts, is_active)
-     values ('Slow', $1, 'timeout', 600, 1, true)`,
+    `insert into escalation_rules (name, role_id, trigger_type, timeout_seconds, max_escalation_attempts, is_active,
+       require_user_confirmation)
+     values ('Slow', $1, 'timeout', 600, 1, true, false)`,
     [role],
   )
   const mia = await client()
@@ -267,12 +273,92 @@ test("staff's rules move a request that nobody takes, as often as they say", asy
   expect((await textsFor(mia, mia.conversation)).at(-1)).toMatch(/^I'm sorry, but no other professionals/)
 })
 
+test('a rule that wants it so moves a request only once the member agrees', async () => {
+  const role = await newRole()
+  const [ann, bob] = [await professional(role, 'Ann', 3), await professional(role, 'Bob', 2)]
+  await professional(role, 'Cat', 1)
+  await backend.pool.query(
+    `insert into escalation_rules (name, role_id, trigger_type, timeout_seconds) values ('Ask', $1, 'timeout', 300)`,
+    [role],
+  )
+  const asked = async () => {
+    const mia = await client()
+    await ask(mia, ann, role).throwOnError()
+    await letPass(mia, '5 minutes')
+    await watch()
+    await watch()
+    expect(await session(mia)).toMatchObject({ professional_id: ann.profile, status: 'pending_acceptance' })
+    expect(await notices(mia)).toEqual([expect.objectContaining({ title: 'Live Help' })])
+    const { data } = await mia.client.from('escalation_events').select('id, result').throwOnError()
+    expect(data).toEqual([{ id: expect.any(String), result: null }])
+    const answer = (p_accept: boolean, who: Member = mia) =>
+      codeOf(who.client.rpc('answer_escalation', { p_id: data?.[0]?.id, p_accept }))
+    return { mia, answer }
+  }
+
+  const agreeing = await asked()
+  for (const other of [ann, bob, await client('Otto')])
+    expect(await agreeing.answer(true, other)).toBe('42501')
+  const answers = await Promise.all([agreeing.answer(true), agreeing.answer(true)])
+  expect(answers.sort()).toEqual(['22023', undefined])
+  expect(await session(agreeing.mia)).toMatchObject({ professional_id: bob.profile, escalation_level: 1 })
+
+  const waiting = await asked()
+  expect(await waiting.answer(false)).toBeUndefined()
+  await letPass(waiting.mia, '4 minutes 50 seconds')
+  await watch()
+  expect(await session(waiting.mia)).toMatchObject({
+    professional_id: ann.profile,
+    status: 'pending_acceptance',
+  })
+  await letPass(waiting.mia, '10 seconds')
+  await watch()
+  expect(await session(waiting.mia)).toMatchObject({ status: 'cancelled', ended_by: 'system' })
+  expect((await textsFor(waiting.mia, waiting.mia.conversation)).at(-1)).toMatch(/nobody has answered/)
+})
+
+test('who declines a request, or loses it, reads no more of it', async () => {
+  const role = await newRole()
+  const [paul, mia] = [await professional(role, 'Paul'), await client()]
+  const seen = async () =>
+    (await paul.client.from('professional_sessions').select('ai_summary').throwOnError()).data
+  for (const [who, change] of [
+    [paul, 'decline_live_help'],
+    [mia, 'cancel_live_help'],
+  ] as const) {
+    await ask(mia, paul, role).throwOnError()
+    expect(await seen()).toEqual([{ ai_summary: 'I need to talk' }])
+    await who.client.rpc(change, { p_id: (await session(mia)).id }).throwOnError()
+    expect(await seen()).toEqual([])
+  }
+})
+
+test('professionals in their quiet hours count as busy, unless staff set their status', async () => {
+  const role = await newRole()
+  const paul = await professional(role, 'Paul')
+  const status = async () =>
+    (await backend.pool.query('select status from private.match_professionals($1, $2)', [assistant, role]))
+      .rows[0].status
+  expect(await status()).toBe('online')
+  await backend.pool.query(
+    `update professional_profiles set quiet_hours_start = '00:00', quiet_hours_end = '24:00' where id = $1`,
+    [paul.profile],
+  )
+  expect(await status()).toBe('busy')
+  await backend.pool.query(
+    'update professional_status set status_override = true where professional_id = $1',
+    [paul.profile],
+  )
+  expect(await status()).toBe('online')
+})
+
 test('what the member asks of a professional reaches them as a notice', async () => {
   const role = await newRole()
   const [paul, mia] = [await professional(role, 'Paul'), await client()]
   await ask(mia, paul, role).throwOnError()
   const { id } = await session(mia)
   await mia.client.rpc('request_session_address', { p_id: id }).throwOnError()
+  expect(await codeOf(mia.client.rpc('request_session_address', { p_id: id }))).toBe('22023')
   await mia.client.rpc('cancel_live_help', { p_id: id, p_reschedule: 'Tomorrow?' }).throwOnError()
   const wish = 'I would like to reschedule our session. Tomorrow?'
   expect((await notices(paul))?.slice(1).map(({ message }) => message)).toEqual([
@@ -281,6 +367,14 @@ test('what the member asks of a professional reaches them as a notice', async ()
   ])
   expect((await textsFor(mia, mia.conversation)).at(-1)).toBe(wish)
   expect((await session(mia)).status).toBe('cancelled')
+
+  await ask(mia, paul, role).throwOnError()
+  const again = { p_id: (await session(mia)).id }
+  expect(await codeOf(mia.client.rpc('cancel_live_help', { ...again, p_reschedule: 'Or today?' }))).toBe(
+    '22023',
+  )
+  expect((await session(mia)).status).toBe('pending_acceptance')
+  await mia.client.rpc('cancel_live_help', again).throwOnError()
 })
 
 test.each<[string, (paul: Professional, mia: Client) => PromiseLike<unknown>]>([

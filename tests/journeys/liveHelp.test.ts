@@ -154,3 +154,41 @@ test('a session in which nothing is said ends by itself', async () => {
   await his.getByText('Rate Your Session').waitFor()
   await hers.getByText('This session has ended').waitFor()
 })
+
+test('a member is asked before a request that nobody takes goes to somebody else', async () => {
+  const [pia, eve, fay] = [
+    await product.addMember('Pia Holm'),
+    await addTherapist('Eve Nord', 5),
+    await addTherapist('Fay Oak', 5),
+  ]
+  await query(
+    `insert into user_status (user_id, last_active_at) values ($1, now())
+     on conflict (user_id) do update set last_active_at = now()`,
+    fay.id,
+  )
+  await query(
+    `insert into escalation_rules (name, trigger_type, timeout_seconds) values ('Ask', 'timeout', 300)`,
+  )
+  const chat = await openAssistant(pia)
+  await query(
+    `insert into professional_sessions (conversation_id, user_id, professional_id, role_id, session_type, status)
+     select $1, $2, id, role_id, 'live_chat', 'pending_acceptance' from professional_profiles where user_id = $3`,
+    chat.split('/').at(-1),
+    pia.id,
+    eve.id,
+  )
+  const hers = await product.openPhone(pia, chat)
+  await hers.getByText('Eve Nord • Relationship Therapist').waitFor()
+  await query(
+    `update professional_sessions set created_at = now() - interval '5 minutes' where user_id = $1`,
+    pia.id,
+  )
+  await query('select private.watch_live_sessions()')
+  await hers.getByRole('button', { name: 'Keep Waiting' }).waitFor()
+  expect(await seriousProblems(hers)).toEqual([])
+  if (process.env.SHOT) await hers.screenshot({ path: process.env.SHOT })
+  await press(hers, 'Ask Another')
+  await hers.getByText(/^(?!Eve).* • Relationship Therapist/).waitFor()
+  await hers.getByText('Pending', { exact: true }).waitFor()
+  expect(await hers.getByRole('button', { name: 'Keep Waiting' }).count()).toBe(0)
+})

@@ -2,7 +2,8 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { View } from 'react-native'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
-import { firstDialog, watchDialogs } from '#/lib/dialogs'
+import { alert, firstDialog, watchDialogs } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -11,7 +12,13 @@ import { space, TOUCH } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles, useTheme } from '#/ui/theme'
-import { type LiveSession, reloadLiveHelp, useLiveHelp, useLiveHelpChanges } from './liveHelp'
+import {
+  answerEscalation,
+  type LiveSession,
+  reloadLiveHelp,
+  useLiveHelp,
+  useLiveHelpChanges,
+} from './liveHelp'
 import { ProfessionalHelpSuggestionModal } from './ProfessionalHelpSuggestionModal'
 import { RequestLiveHelpModal } from './RequestLiveHelpModal'
 import { SessionManagementModal } from './SessionManagementModal'
@@ -40,6 +47,10 @@ export function LiveHelp({ conversationId, memberId }: Props) {
 
   // Nobody is left to rate once the professional has gone.
   const toRate = unrated?.user_id === memberId && unrated.professional_id ? unrated : undefined
+  const question =
+    session?.status === 'pending_acceptance' && session.user_id === memberId
+      ? session.escalations.find(({ result }) => result === null)
+      : undefined
   useReviewOnce(toRate, () => setOpen(opened => opened ?? 'review'))
 
   return (
@@ -56,6 +67,7 @@ export function LiveHelp({ conversationId, memberId }: Props) {
             onPress={() => setOpen('request')}
           />
         )}
+        {question && <AskAnother key={question.id} escalationId={question.id} onAnswered={reload} />}
         {toRate && (
           <Button title="⭐ Rate Session" size="small" variant="plain" onPress={() => setOpen('review')} />
         )}
@@ -126,6 +138,41 @@ function Current({ session, onPress }: { session: LiveSession; onPress: () => vo
   )
 }
 
+/** Nobody else is asked before the member agrees. */
+function AskAnother({ escalationId, onAnswered }: { escalationId: string; onAnswered: () => void }) {
+  const styles = useStyles()
+  const [isBusy, setBusy] = useState(false)
+  const answer = async (accept: boolean) => {
+    setBusy(true)
+    try {
+      await answerEscalation(escalationId, accept)
+    } catch (error) {
+      console.warn('Error answering escalation:', error)
+      alert('Error', reasonOf(error, 'Failed to send your answer. Please try again.'))
+    }
+    setBusy(false)
+    onAnswered()
+  }
+  return (
+    <View style={styles.question}>
+      <Text variant="small">
+        Your professional hasn't answered yet. Would you like to ask another one? They may read this
+        conversation once they join.
+      </Text>
+      <View style={styles.answers}>
+        <Button title="Ask Another" size="small" disabled={isBusy} onPress={() => answer(true)} />
+        <Button
+          title="Keep Waiting"
+          size="small"
+          variant="outline"
+          disabled={isBusy}
+          onPress={() => answer(false)}
+        />
+      </View>
+    </View>
+  )
+}
+
 const turnsOf = (conversationId: string, memberId: string): HistoryEntry[] =>
   useApp
     .getState()
@@ -167,4 +214,6 @@ const useStyles = themedStyles(({ colors, tones }) => ({
   },
   current: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.m, minHeight: TOUCH },
   text: { flex: 1 },
+  question: { width: '100%', gap: space.s, paddingBottom: space.xs },
+  answers: { flexDirection: 'row', gap: space.s },
 }))

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
@@ -133,7 +134,7 @@ function Management({ onClose, session, isProfessional, onChange }: Props) {
       error =>
         'code' in error && error.code === '42501'
           ? 'Failed to request reschedule. Please try again.'
-          : 'Failed to cancel session. Please try again.',
+          : reasonOf(error, 'Failed to cancel session. Please try again.'),
     )
   }
 
@@ -141,7 +142,7 @@ function Management({ onClose, session, isProfessional, onChange }: Props) {
     change(
       () => requestSessionAddress(session.id, note),
       finish('Address Requested', 'Your request for the session address has been sent to the professional.'),
-      () => 'Failed to send address request. Please try again.',
+      error => reasonOf(error, 'Failed to send address request. Please try again.'),
     )
 
   return (

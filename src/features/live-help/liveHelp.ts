@@ -17,7 +17,8 @@ async function readSessions(conversationId: string) {
     .select(
       `id, status, user_id, professional_id, professional_joined_at,
        professional:session_professionals!professional_sessions_professional_id_fkey(user_id, full_name),
-       role:professional_roles(name), reviews:professional_reviews(id)`,
+       role:professional_roles(name), reviews:professional_reviews(id),
+       escalations:escalation_events(id, result)`,
     )
     .eq('conversation_id', conversationId)
     .eq('session_type', 'live_chat')
@@ -148,3 +149,6 @@ export const endProfessionalSession = (id: string) =>
   supabase.rpc('end_live_help', { p_id: id }).throwOnError()
 export const requestSessionAddress = (id: string, note: string) =>
   supabase.rpc('request_session_address', { p_id: id, p_note: note }).throwOnError()
+/** The member's answer to whether another professional shall be asked. */
+export const answerEscalation = (id: string, accept: boolean) =>
+  supabase.rpc('answer_escalation', { p_id: id, p_accept: accept }).throwOnError()
