@@ -2424,6 +2424,7 @@ export type Database = {
       }
       professional_sessions: {
         Row: {
+          address_requested_at: string | null
           ai_observer_mode: boolean
           ai_summary: string | null
           booking_fee_amount: number | null
@@ -2462,6 +2463,7 @@ export type Database = {
           user_id: string | null
         }
         Insert: {
+          address_requested_at?: string | null
           ai_observer_mode?: boolean
           ai_summary?: string | null
           booking_fee_amount?: number | null
@@ -2500,6 +2502,7 @@ export type Database = {
           user_id?: string | null
         }
         Update: {
+          address_requested_at?: string | null
           ai_observer_mode?: boolean
           ai_summary?: string | null
           booking_fee_amount?: number | null
@@ -3873,6 +3876,7 @@ export type Database = {
       ad_standing: { Args: { of_ads: string[] }; Returns: { advertisement_id: string; by_staff: boolean; seen: number }[] }
       ad_totals: { Args: never; Returns: { ads: number; active: number; impressions: number }[] }
       add_dating_photo: { Args: { url: string }; Returns: Database['public']['Tables']['dating_photos']['Row'] }
+      answer_escalation: { Args: { p_id: string; p_accept: boolean }; Returns: undefined }
       apply_as_professional: { Args: { p_role_id: string; p_details: Json }; Returns: string }
       approve_identity_document: { Args: { document: string }; Returns: undefined }
       approve_professional: { Args: { p_id: string; p_seen_at: string }; Returns: undefined }
