@@ -39,7 +39,7 @@ const android = 'dist-android'
 buildApp()
 results.push(
   ...(await Promise.all([
-    check('browser journeys', bin('jest'), ['--selectProjects', 'journeys', '--maxWorkers=3'], {
+    check('browser journeys', bin('jest'), ['--selectProjects', 'journeys', '--maxWorkers=4'], {
       CHROMIUM: chromium,
     }),
     check('Android bundle', bin('expo'), ['export', '--platform', 'android', '--output-dir', android], {

@@ -63,7 +63,9 @@ test('a member signs another device out, sets a new password, and leaves for goo
   await answer(phone, 'Success')
   await phone.getByText('Active Sessions (1)').waitFor()
   await laptop.getByRole('navigation').getByText('Search').click()
-  await laptop.getByLabel('Search by name or phone number').fill('Somebody')
+  // Opening the screen may have led to the sign-in already.
+  const field = laptop.getByLabel('Search by name or phone number')
+  await field.fill('Somebody', { timeout: 3000 }).catch(() => {})
   await laptop.waitForURL('**/auth?mode=signin')
   await laptop.getByLabel('Password', { exact: true }).waitFor()
   expect(await laptop.getByRole('alertdialog').count()).toBe(0)
