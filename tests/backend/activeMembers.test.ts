@@ -54,7 +54,7 @@ describe.each([
   })
 
   test('keeps their name and picture, and learns why', async () => {
-    for (const change of [{ full_name: 'Tethervow' }, { profile_picture: null, username: 'support' }]) {
+    for (const change of [{ full_name: 'Somebody Else' }, { profile_picture: null, username: 'support' }]) {
       const { error } = await member.client.from('users').update(change).eq('id', member.id)
       expect(error?.message).toBe(reason)
     }
