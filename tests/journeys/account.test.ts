@@ -1,4 +1,5 @@
 import {
+  becomes,
   forgive,
   type Journeys,
   openProduct,
@@ -37,7 +38,7 @@ test('sign up, open the mailed link, be welcomed, arrive at home', async () => {
   }
   await page.getByLabel('Your location').fill('  Lagos, Nigeria ')
   await page.getByRole('button', { name: 'Skip' }).click()
-  expect(await page.getByRole('button', { name: 'Get Started' }).isDisabled()).toBe(true)
+  await becomes(() => page.getByRole('button', { name: 'Get Started' }).isDisabled(), true)
   await page.getByRole('checkbox', { name: 'I understand and consent' }).click()
   await page.getByRole('button', { name: 'Get Started' }).click()
   await page.waitForURL('**/home')
@@ -73,7 +74,7 @@ test('what is missing or wrong is said before and after anything is sent', async
   await page.getByText('Document Content').waitFor()
   expect(await seriousProblems(page)).toEqual([])
   await page.goBack()
-  expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(1)
+  await becomes(() => page.getByRole('checkbox', { checked: true }).count(), 1)
   await page.getByRole('checkbox').last().click()
   await hears('Sign-in failed')
 

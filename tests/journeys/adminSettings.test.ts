@@ -1,5 +1,5 @@
 import { type LanguageModel, startLanguageModel } from '../languageModel'
-import { answer, type Journeys, openProduct, press, seriousProblems } from './browser'
+import { answer, becomes, type Journeys, openProduct, press, seriousProblems } from './browser'
 
 let model: LanguageModel
 let product: Journeys
@@ -38,9 +38,9 @@ test('a super admin sets up the assistant, and members hear it', async () => {
   await answer(page, 'Saved')
   await page.reload()
   await page.getByLabel('From name').waitFor()
-  expect(await page.getByLabel('From name').inputValue()).toBe('Tethervow')
-  expect(await page.getByLabel('RESEND_API_KEY').inputValue()).toBe('')
-  expect(await page.getByText('Stored. Leave empty to keep it.').count()).toBe(2)
+  await becomes(() => page.getByLabel('From name').inputValue(), 'Tethervow')
+  await becomes(() => page.getByLabel('RESEND_API_KEY').inputValue(), '')
+  await becomes(() => page.getByText('Stored. Leave empty to keep it.').count(), 2)
 
   await page.getByLabel('System Prompt').fill('Speak like a lighthouse keeper.')
   await press(page, 'Save Version')

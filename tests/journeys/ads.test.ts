@@ -1,7 +1,16 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { answer, forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import {
+  answer,
+  becomes,
+  forgive,
+  type Journeys,
+  openProduct,
+  type Person,
+  press,
+  seriousProblems,
+} from './browser'
 import { film } from './film'
 
 let product: Journeys
@@ -94,7 +103,7 @@ test('a member makes two ads and pays for them, and an admin rejects one and app
     [admin.id, video],
   )
   await press(hers, 'Boost post')
-  expect(await hers.getByLabel('Title').inputValue()).toBe('Handmade rings')
+  await becomes(() => hers.getByLabel('Title').inputValue(), 'Handmade rings')
   await finish(hers, 'Feed', 'Harbour Bank')
   await hers.goto('/ads')
   await press(hers, 'Create Ad')
@@ -185,7 +194,7 @@ test('a payment has one receipt, also when the ad is edited and approved again',
   expect(await states()).toEqual([{ status: 'approved', impressions: 3 }])
   await hers.goto('/ads/invoices')
   await hers.getByText('How our rings are made').waitFor()
-  expect(await hers.getByText(/^Receipt #/).count()).toBe(1)
+  await becomes(() => hers.getByText(/^Receipt #/).count(), 1)
   expect(await seriousProblems(hers)).toEqual([])
 })
 

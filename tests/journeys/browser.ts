@@ -199,6 +199,17 @@ export async function answer(page: Page, title: string, button = 'OK', text: str
   await dialog.waitFor({ state: 'detached' })
 }
 
+/** Reads until the answer is the expected one: what a press sets off shows a moment later. */
+export async function becomes<T>(read: () => Promise<T>, expected: T) {
+  const end = Date.now() + 10_000
+  let answer = await read()
+  while (answer !== expected && Date.now() < end) {
+    await new Promise(resolve => setTimeout(resolve, 50))
+    answer = await read()
+  }
+  expect(answer).toBe(expected)
+}
+
 interface NewMember {
   fullName: string
   email: string

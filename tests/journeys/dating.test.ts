@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import { answer, becomes, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -58,7 +58,7 @@ test('two members make profiles, find and like each other, and write; whom both 
   await hers.getByText('Photos (1)').waitFor()
   await hers.goBack()
   await hers.getByLabel('Bio', { exact: true }).and(hers.locator(':visible')).waitFor()
-  expect(await hers.getByLabel('Bio', { exact: true }).inputValue()).toBe('Up every hill')
+  await becomes(() => hers.getByLabel('Bio', { exact: true }).inputValue(), 'Up every hill')
   expect(await seriousProblems(hers)).toEqual([])
   await saveProfile(hers)
   await hers.getByText("You're All Caught Up!").waitFor()

@@ -1,4 +1,4 @@
-import { answer, type Journeys, openProduct, press, seriousProblems } from './browser'
+import { answer, becomes, type Journeys, openProduct, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -22,7 +22,7 @@ test('an admin adds the sample members twice, finds each once, and deletes them'
   await add('Sample members added: 0. There already: 15.')
   await page.getByLabel('Search users').fill('Thabo Ndl')
   await page.getByText('Bongani Mpofu').waitFor({ state: 'detached' })
-  expect(await page.getByText('Thabo Ndlovu', { exact: true }).count()).toBe(1)
+  await becomes(() => page.getByText('Thabo Ndlovu', { exact: true }).count(), 1)
   expect(await seriousProblems(page)).toEqual([])
 
   await press(page, 'Delete All')

@@ -1,5 +1,6 @@
 import {
   answer,
+  becomes,
   forgive,
   type Journeys,
   openProduct,
@@ -42,8 +43,8 @@ test('a member settles in, and what they chose is still there after a reload', a
   await page.getByRole('switch', { name: 'Mode Sombre', checked: true }).waitFor()
   await page.getByRole('switch', { name: 'Alertes de Tromperie', checked: false }).waitFor()
   await page.getByRole('button', { name: 'Thème Coloré' }).waitFor()
-  expect(await page.getByLabel('Full Name').inputValue()).toBe('Ana Reyes Silva')
-  expect(await page.getByLabel('Date of Birth').inputValue()).toBe('1991-02-28')
+  await becomes(() => page.getByLabel('Full Name').inputValue(), 'Ana Reyes Silva')
+  await becomes(() => page.getByLabel('Date of Birth').inputValue(), '1991-02-28')
   expect(await seriousProblems(page)).toEqual([])
 })
 

@@ -1,5 +1,5 @@
 import sharp from 'sharp'
-import { answer, forgive, type Journeys, openProduct, type Person, seriousProblems } from './browser'
+import { answer, becomes, forgive, type Journeys, openProduct, type Person, seriousProblems } from './browser'
 
 let product: Journeys
 let admin: Person
@@ -162,7 +162,7 @@ test('an identity document is rejected, handed in again and approved', async () 
   await review.getByRole('button', { name: 'Reject' }).click()
   const rejection = page.getByRole('dialog', { name: 'Reject Verification' })
   await rejection.getByLabel('Rejection Reason').fill('   ')
-  expect(await rejection.getByRole('button', { name: 'Reject' }).isDisabled()).toBe(true)
+  await becomes(() => rejection.getByRole('button', { name: 'Reject' }).isDisabled(), true)
   await rejection.getByLabel('Rejection Reason').fill(' The name is blurred ')
   await rejection.getByRole('button', { name: 'Reject' }).click()
   await answer(page, 'Success', 'OK', 'ID verification rejected')

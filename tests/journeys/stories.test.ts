@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import { answer, becomes, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -71,7 +71,7 @@ test('a friend sees, answers and reacts to a story with stickers; a stranger get
   await press(his, /^Ana Reyes.*New story$/)
   await see(his, 'By the lake')
   await press(his, 'Pause story')
-  expect(await his.getByRole('img', { name: 'Sticker' }).count()).toBe(2)
+  await becomes(() => his.getByRole('img', { name: 'Sticker' }).count(), 2)
   expect(await seriousProblems(his)).toEqual([])
   await his.getByRole('checkbox', { name: 'Love' }).click()
   await his.getByPlaceholder('Send message...').fill(' So calm ')

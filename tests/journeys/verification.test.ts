@@ -1,5 +1,14 @@
 import type { Page } from 'playwright-core'
-import { answer, forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import {
+  answer,
+  becomes,
+  forgive,
+  type Journeys,
+  openProduct,
+  type Person,
+  press,
+  seriousProblems,
+} from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -186,7 +195,7 @@ test('super admins set up how codes are delivered', async () => {
   forgive(page, /Failed to load/)
   await page.reload()
   await answer(page, 'Error', 'OK', 'Failed to load service configurations')
-  expect(await page.getByLabel('Auth Token').inputValue()).toBe('')
+  await becomes(() => page.getByLabel('Auth Token').inputValue(), '')
   await page.getByLabel('Twilio Phone Number').fill('+12')
   await press(page, 'Save SMS Config')
   await answer(page, 'Success')
