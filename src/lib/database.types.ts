@@ -2147,14 +2147,17 @@ export type Database = {
       presence_changes: {
         Row: {
           changes: number
+          id: string
           user_id: string
         }
         Insert: {
           changes?: number
+          id?: string
           user_id: string
         }
         Update: {
           changes?: number
+          id?: string
           user_id?: string
         }
         Relationships: [

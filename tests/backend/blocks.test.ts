@@ -138,6 +138,35 @@ test('what was done before a block is not told after it', async () => {
   }
 })
 
+test('whoever was blocked sees name and picture only beside what the two share or anybody reads', async () => {
+  const [hidden, blocked, admin] = [
+    await backend.member('Hidden'),
+    await backend.member('Blocked'),
+    await backend.staff('admin'),
+  ]
+  const sees = async (who: Member, id: string) =>
+    (await who.client.from('users').select('full_name').eq('id', id).throwOnError()).data?.length === 1
+  const block = (by: Member, whom: Member) =>
+    by.client.from('blocked_users').insert({ blocker_id: by.id, blocked_id: whom.id }).throwOnError()
+  await block(hidden, blocked)
+  await block(hidden, admin)
+  await block(blocked, hidden)
+  expect(await sees(blocked, hidden.id)).toBe(false)
+  expect(await sees(hidden, blocked.id)).toBe(true)
+  expect(await sees(admin, hidden.id)).toBe(true)
+  expect(await sees(friend, hidden.id)).toBe(true)
+
+  for (const [shared, values] of [
+    ['conversations (participant_ids)', `array['${hidden.id}', '${blocked.id}']::uuid[]`],
+    ['posts (user_id, moderation_status)', `'${hidden.id}', 'approved'`],
+  ]) {
+    const { rows } = await backend.pool.query(`insert into ${shared} values (${values}) returning id`)
+    expect([shared, await sees(blocked, hidden.id)]).toEqual([shared, true])
+    await backend.pool.query(`delete from ${shared?.split(' ')[0]} where id = $1`, [rows[0].id])
+  }
+  expect(await sees(blocked, hidden.id)).toBe(false)
+})
+
 test('the key of a deleted row, which everybody hears, names no member', async () => {
   const { rows } = await backend.pool.query(
     `select distinct c.relname as name from pg_publication_tables p
@@ -146,8 +175,7 @@ test('the key of a deleted row, which everybody hears, names no member', async (
        join pg_constraint f on f.conrelid = c.oid and f.contype = 'f' and f.conkey && i.indkey::int2[]
      where pubname = 'supabase_realtime' order by 1`,
   )
-  // Goes with the member's account only.
-  expect(rows.map(({ name }) => name)).toEqual(['presence_changes'])
+  expect(rows).toEqual([])
 })
 
 test('a heartbeat is no event, a change of presence is one', async () => {
