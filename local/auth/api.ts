@@ -49,6 +49,15 @@ export function authApi(platform: Platform): Hono {
     c.json({ external: { email: true, phone: false }, disable_signup: false, mailer_autoconfirm: true }),
   )
 
+  const needsFactor = async (sessionId: string) => {
+    const { rows } = await platform.pool.query(
+      `select from auth.sessions s join auth.mfa_factors f using (user_id)
+       where s.id = $1 and s.aal = 'aal1' and f.status = 'verified' limit 1`,
+      [sessionId],
+    )
+    return rows.length > 0
+  }
+
   app.post('/signup', async c => {
     const { email: typed, password, data } = await readBody(c, credentials)
     if (!password) throw new AuthError(400, 'validation_failed', 'Signup requires a valid password')
@@ -135,6 +144,10 @@ export function authApi(platform: Platform): Hono {
   app.put('/user', async c => {
     const { userId, sessionId } = await memberOf(c, platform)
     const { email, password, data } = await readBody(c, accountChange)
+    if ((email || password) && (await needsFactor(sessionId))) {
+      const message = 'AAL2 session is required to update email or password when MFA is enabled.'
+      throw new AuthError(401, 'insufficient_aal', message)
+    }
     if (password) {
       const user = await findUser(platform.pool, { id: userId })
       if (await passwordMatches(password, user?.encrypted_password)) {

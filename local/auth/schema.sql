@@ -33,6 +33,28 @@ create table if not exists auth.sessions (
 );
 create index if not exists sessions_user_id_idx on auth.sessions (user_id);
 
+-- Second factors. This service verifies none, but heeds those that a project's migrations write.
+do $$
+begin
+  if to_regtype('auth.aal_level') is null then
+    create type auth.aal_level as enum ('aal1', 'aal2', 'aal3');
+    create type auth.factor_type as enum ('totp', 'webauthn', 'phone');
+    create type auth.factor_status as enum ('unverified', 'verified');
+  end if;
+end $$;
+alter table auth.sessions add column if not exists aal auth.aal_level default 'aal1';
+create table if not exists auth.mfa_factors (
+  id uuid primary key,
+  user_id uuid not null references auth.users (id) on delete cascade,
+  friendly_name text,
+  factor_type auth.factor_type not null,
+  status auth.factor_status not null,
+  secret text,
+  created_at timestamptz not null,
+  updated_at timestamptz not null
+);
+create index if not exists mfa_factors_user_id_idx on auth.mfa_factors (user_id);
+
 -- Links that were mailed, and the codes that followed links hand to the app. Only hashes are kept.
 create table if not exists auth.one_time_tokens (
   token_hash text primary key,
@@ -54,4 +76,4 @@ begin
   end if;
 end $$;
 grant usage on schema auth to supabase_auth_admin;
-grant all on auth.users, auth.sessions, auth.one_time_tokens to supabase_auth_admin;
+grant all on auth.users, auth.sessions, auth.one_time_tokens, auth.mfa_factors to supabase_auth_admin;

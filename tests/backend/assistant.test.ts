@@ -83,3 +83,19 @@ test('a reply is rated once by each member, who can change their mind', async ()
   expect((await rate(ben, 1)).error?.code).toBe('42501')
   expect((await ana.client.from('ai_message_feedback').select('rating')).data).toEqual([{ rating: -1 }])
 })
+
+test('a ban keeps nobody from the assistant, and from everybody else', async () => {
+  const cleo = await backend.member('Cleo')
+  const withBen = (await cleo.client.rpc('open_conversation', { other_id: ben.id }).throwOnError()).data
+  const admin = await backend.staff('admin')
+  await admin.client.rpc('ban_member', { member: cleo.id }).throwOnError()
+  const own = (await cleo.client.rpc('open_conversation', { other_id: assistant }).throwOnError()).data
+  const write = (receiver_id: string, conversation_id: string) =>
+    cleo.client
+      .from('messages')
+      .insert({ conversation_id, sender_id: cleo.id, receiver_id, content: 'I want to die' })
+  await write(assistant, own).throwOnError()
+  expect((await write(ben.id, withBen)).error?.code).toBe('42501')
+  expect((await write(assistant, conversation)).error?.code).toBe('42501')
+  await reply(cleo, { p_conversation_id: own, p_receiver_id: cleo.id }).throwOnError()
+})

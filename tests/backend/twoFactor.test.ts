@@ -102,6 +102,35 @@ test('wrong codes are limited for the member, however many sessions try at once'
   expect(answers.filter(answer => answer === false)).toHaveLength(5)
   const [thief] = sessions
   expect(await enter(thief as Member['client'], authenticatorCode(SECRET))).toMatch(/Too many wrong codes/)
+  // The owner gets in all the same.
+  expect(await enter(sessions[1] as Member['client'], BACKUP[0] as string)).toBe(true)
+  const more = await Promise.all(Array.from({ length: 5 }, () => enter(thief as Member['client'], 'wrong')))
+  expect(more).toEqual(Array(5).fill(false))
+  expect(await enter(thief as Member['client'], authenticatorCode(SECRET))).toMatch(/Too many wrong codes/)
   await backend.pool.query(`update private.two_factor_tries set wrong_since = now() - interval '16 minutes'`)
   expect(await enter(thief as Member['client'], authenticatorCode(SECRET))).toBe(true)
+})
+
+test('a session without a code changes neither password nor address', async () => {
+  const eva = await backend.member('Eva')
+  await setUp(eva).throwOnError()
+  const change = async ({ token }: Member, body: object) => {
+    const answer = await fetch(`${backend.url}/auth/v1/user`, {
+      method: 'PUT',
+      headers: { authorization: `Bearer ${token}`, apikey: backend.keys.publishable },
+      body: JSON.stringify(body),
+    })
+    return answer.status
+  }
+  await enter(eva.client, authenticatorCode(SECRET))
+  const thief = await backend.signInAgain(eva)
+  expect(await change(thief, { password: 'taken over' })).toBe(401)
+  expect(await change(thief, { email: 'thief@example.com' })).toBe(401)
+  expect(await change(eva, { password: 'my new one' })).toBe(200)
+
+  const phone = await backend.signInAgain(eva)
+  await enter(phone.client, BACKUP[0] as string)
+  expect(await change(phone, { password: 'my newest one' })).toBe(200)
+  await phone.client.rpc('switch_off_two_factor').throwOnError()
+  expect(await change(await backend.signInAgain(eva), { password: 'without a code' })).toBe(200)
 })

@@ -268,7 +268,9 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
       attempt('Send message error:', null, async () => {
         const me = get().currentUser
         if (!me) return null
-        if (await get().isRestrictedFrom('messages')) {
+        // Nobody is kept from the assistant.
+        const isToAssistant = receiverId === (await getOrCreateAIUser())?.id
+        if (!isToAssistant && (await get().isRestrictedFrom('messages'))) {
           refusedMessages.add(id)
           return null
         }
@@ -287,7 +289,7 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
           status_preview_url: statusPreviewUrl || null,
         })
         if (isHere(me.id)) await holdMessage(message)
-        if (receiverId === (await getOrCreateAIUser())?.id) return message
+        if (isToAssistant) return message
         // The message stands, whether or not its notice gets through.
         await attempt('Message notification error:', undefined, () =>
           tellMember(get(), receiverId, 'message', { conversationId, messageId: message.id }),

@@ -111,7 +111,7 @@ export function saveRule(id: string | undefined, rule: Omit<EscalationRule, 'id'
     description: rule.description.trim() || null,
     role_id: rule.roleId,
     trigger_type: rule.triggerType,
-    timeout_seconds: rule.triggerType === 'timeout' ? (rule.timeoutSeconds ?? DEFAULT_TIMEOUT) : null,
+    timeout_seconds: rule.triggerType === 'timeout' ? rule.timeoutSeconds || DEFAULT_TIMEOUT : null,
     max_escalation_attempts: rule.maxEscalationAttempts,
     escalation_strategy: rule.escalationStrategy,
     fallback_rules: rule.fallbackRules as never,
