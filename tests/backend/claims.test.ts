@@ -151,6 +151,18 @@ test('a typed name reaches neither the partner nor anybody who is told', async (
   expect(JSON.stringify(current)).not.toContain('You won')
 })
 
+test('whoever registers somebody again and again alarms their partner once', async () => {
+  const [ana, ben, love] = [await person('Ana'), await person('Ben'), await person('Love')]
+  await register(ben, { phone: love.phone })
+  await accept(love)
+  for (let i = 0; i < 2; i++) {
+    const { data } = await register(ana, { partner: ben.id })
+    await ana.client.rpc('request_relationship_end', { relationship: data.id }).throwOnError()
+  }
+  const { data: alerts } = await love.client.from('cheating_alerts').select('description').throwOnError()
+  expect(alerts).toHaveLength(1)
+})
+
 test('a chosen member’s number can’t be learned from their registration or an error', async () => {
   const [ana, shy] = [await person('Ana'), await person('Shy')]
   const wrong = await register(ana, { partner: shy.id, phone: '+12125559999' })
