@@ -116,7 +116,8 @@ test('a member becomes a professional, and is booked, moved and cancelled with b
   await follow(client, /Paula Pro has moved your booking to another time: A training day/)
   await client.waitForURL('**/bookings?*')
   await client.getByText(/Jun 10, \d+, 5:30 PM/).waitFor()
-  await client.getByRole('button', { name: /^Cancel: .* Jun 12/ }).click()
+  // The second press does nothing, and brings up no error.
+  await client.getByRole('button', { name: /^Cancel: .* Jun 12/ }).dblclick()
   await client.getByText('In-Person • 12 Baker Street').waitFor({ state: 'detached' })
 
   // The notice shows the booking that it speaks of, cancelled as it is.
@@ -132,6 +133,13 @@ test('a member becomes a professional, and is booked, moved and cancelled with b
   await client.getByText('Completed', { exact: true }).waitFor()
   await client.getByRole('radio', { name: 'All' }).click()
   await client.getByText('Cancelled', { exact: true }).waitFor()
+
+  // The chat was deleted since: the two get another one.
+  await product.pool.query('delete from conversations')
+  await client.reload()
+  await press(client, /^Message: .* Jun 10/)
+  await client.waitForURL('**/messages/*')
+  await client.getByText('This is the beginning of your conversation with Paula Pro.').waitFor()
 })
 
 test('both see the right hour, across time zones and the change to summer time', async () => {

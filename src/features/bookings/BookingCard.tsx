@@ -1,8 +1,9 @@
 import { router } from 'expo-router'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { moneyInWords } from '#/lib/money'
+import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button, type ButtonProps } from '#/ui/Button'
@@ -18,7 +19,7 @@ import { locations, momentInWords, statusBadge } from './bookingWords'
 interface Props {
   booking: Booking
   /** Whom the reader meets. */
-  person: { name: string; picture: string | null | undefined; role: string }
+  person: { id: string | undefined; name: string; picture: string | null | undefined; role: string }
   /** What the member wrote, for the professional. */
   notes?: ReactNode
   /** `BookingAction`s beside the way to the conversation. */
@@ -27,6 +28,13 @@ interface Props {
 
 const momentOf = ({ scheduled_date }: Booking) =>
   scheduled_date ? momentInWords(new Date(scheduled_date)) : 'No date'
+
+/** The booking outlives its chat, which either side can delete: then another one begins. */
+async function openConversation({ conversation_id }: Booking, otherId: string | undefined) {
+  const id = conversation_id ?? (otherId && (await useApp.getState().createOrGetConversation(otherId))?.id)
+  if (id) router.push(`/messages/${id}`)
+  else alert('Error', 'No conversation found for this booking. Please contact support.')
+}
 
 /** One appointment, as either side sees it. */
 export function BookingCard({ booking, person, notes, children }: Props) {
@@ -63,11 +71,7 @@ export function BookingCard({ booking, person, notes, children }: Props) {
           title="Message"
           icon="chatbubble-outline"
           booking={booking}
-          onPress={() =>
-            booking.conversation_id
-              ? router.push(`/messages/${booking.conversation_id}`)
-              : alert('Error', 'No conversation found for this booking. Please contact support.')
-          }
+          onPress={() => openConversation(booking, person.id)}
         />
         {children}
       </View>
@@ -75,16 +79,31 @@ export function BookingCard({ booking, person, notes, children }: Props) {
   )
 }
 
-/** Screen readers hear which booking it is about. */
-export const BookingAction = ({ booking, ...button }: ButtonProps & { booking: Booking }) => (
-  <Button
-    size="small"
-    variant="tinted"
-    accessibilityLabel={`${button.title}: ${momentOf(booking)}`}
-    style={{ flexGrow: 1 }}
-    {...button}
-  />
-)
+interface ActionProps extends Omit<ButtonProps, 'onPress'> {
+  booking: Booking
+  onPress: () => unknown
+}
+
+/** Screen readers hear which booking it is about. Can't be pressed again before it is done. */
+export function BookingAction({ booking, onPress, ...button }: ActionProps) {
+  const [isBusy, setBusy] = useState(false)
+  const press = async () => {
+    setBusy(true)
+    await onPress()
+    setBusy(false)
+  }
+  return (
+    <Button
+      size="small"
+      variant="tinted"
+      accessibilityLabel={`${button.title}: ${momentOf(booking)}`}
+      style={{ flexGrow: 1 }}
+      loading={isBusy}
+      onPress={press}
+      {...button}
+    />
+  )
+}
 
 /** Words that somebody wrote about the booking. */
 export function Note({ title, text }: { title?: string; text: string | null }) {

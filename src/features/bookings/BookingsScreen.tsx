@@ -26,7 +26,12 @@ function MyBooking({ booking }: { booking: Booking }) {
   return (
     <BookingCard
       booking={booking}
-      person={{ name, picture: professional?.user?.profile_picture, role: role?.name || 'Professional' }}
+      person={{
+        id: professional?.user_id,
+        name,
+        picture: professional?.user?.profile_picture,
+        role: role?.name || 'Professional',
+      }}
       notes={<Note text={booking.location_notes} />}
     >
       {isOpen(booking) && (

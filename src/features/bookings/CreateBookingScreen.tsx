@@ -31,6 +31,8 @@ import { createProfessionalBooking } from './bookings'
 import { dayInWords, type LocationType, locations, timeInWords } from './bookingWords'
 
 const TITLE = 'Create Booking'
+/** A week. */
+const LONGEST_MINUTES = 10_080
 
 interface Professional {
   profile: PublicProfessional
@@ -105,7 +107,7 @@ function BookingForm({ roles, named }: FormProps) {
     if (!me) return 'Please log in to create a booking'
     if (!role) return 'Please select a professional role'
     if (!chosen) return 'Please select a professional'
-    if (!(minutes >= 1)) return 'Please enter a valid duration'
+    if (!(minutes >= 1 && minutes <= LONGEST_MINUTES)) return 'Please enter a valid duration'
     if (locationType === 'in_person' && !address.trim())
       return 'Please enter an address for in-person sessions'
     if (!when.moment || when.moment.getTime() < Date.now()) return 'Please select a future date and time'

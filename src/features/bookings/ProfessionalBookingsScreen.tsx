@@ -70,7 +70,7 @@ function ClientBooking({ booking }: { booking: Booking }) {
   return (
     <BookingCard
       booking={booking}
-      person={{ name, picture: user?.profile_picture, role: role?.name || 'Client' }}
+      person={{ id: user?.id, name, picture: user?.profile_picture, role: role?.name || 'Client' }}
       notes={
         <>
           <Note title="Location Notes:" text={booking.location_notes} />

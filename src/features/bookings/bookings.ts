@@ -14,8 +14,8 @@ const readBookings = () =>
     `id, conversation_id, status, scheduled_date, scheduled_duration_minutes, location_type, location_address,
        location_notes, booking_fee_amount, booking_fee_currency, booking_notes,
        professional:session_professionals!professional_sessions_professional_id_fkey(
-         full_name, user:users!professional_profiles_user_id_fkey(profile_picture)),
-       user:users!professional_sessions_user_id_fkey(full_name, profile_picture),
+         user_id, full_name, user:users!professional_profiles_user_id_fkey(profile_picture)),
+       user:users!professional_sessions_user_id_fkey(id, full_name, profile_picture),
        role:professional_roles(name)`,
   )
 export type Booking = NonNullable<Awaited<ReturnType<typeof readBookings>>['data']>[number]
