@@ -17,7 +17,7 @@ import { startRealtime } from './realtime/realtime'
 import { restApi } from './rest/api'
 import { storageApi } from './storage/api'
 
-export interface BackendOptions {
+interface BackendOptions {
   dataDir: string
   projectDir: string
   databaseUrl?: string

@@ -7,7 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import pg from 'pg'
 import { CannotStart } from './cannotStart'
 
-export interface RunningPostgres {
+interface RunningPostgres {
   connection: pg.ClientConfig
   /** What a person passes to psql. */
   address: string

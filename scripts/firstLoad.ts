@@ -92,7 +92,7 @@ function follower(modules: Map<number, Module>) {
   return { found, include }
 }
 
-export interface Dealt {
+interface Dealt {
   /** The scripts of the export that the page loads, and that these take the place of. */
   replaced: string[]
   first: string

@@ -75,7 +75,7 @@ export function buildApp() {
 }
 
 /** The machine's own Chromium, or one that is installed now. */
-export function findBrowser() {
+function findBrowser() {
   const onPath = ['chromium', 'chromium-browser', 'google-chrome'].flatMap(name => {
     try {
       return [execFileSync('sh', ['-c', `command -v ${name}`], { encoding: 'utf8' }).trim()]

@@ -93,8 +93,6 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
   }
 }
 
-export type Product = Awaited<ReturnType<typeof startProduct>>
-
 /** Listens; what the app doesn't answer goes to the bundler, if one runs. */
 function serve(
   app: Hono,

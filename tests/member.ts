@@ -41,7 +41,7 @@ function letGoOfSocket(socket: supabaseJs.RealtimeClient) {
  * each has its own modules, storage and client. Everything must be loaded at once: a later `import()` would
  * reach another copy.
  */
-export function openDevice<Extra = undefined>(backend: TestBackend, options: Options<Extra> = {}) {
+function openDevice<Extra = undefined>(backend: TestBackend, options: Options<Extra> = {}) {
   process.env.EXPO_PUBLIC_SUPABASE_URL = backend.url
   process.env.EXPO_PUBLIC_SUPABASE_KEY = backend.keys.publishable
   process.env.EXPO_PUBLIC_WEB_URL = options.webUrl ?? backend.url

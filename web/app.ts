@@ -4,9 +4,7 @@ import type { SendMail } from './mail'
 import { type Mailbox, mailboxPages } from './mailbox'
 import { type SiteOptions, site } from './site'
 
-export interface WebOptions
-  extends Omit<SiteOptions, 'distDir'>,
-    Omit<AccountApiOptions, 'backend' | 'sendMail'> {
+interface WebOptions extends Omit<SiteOptions, 'distDir'>, Omit<AccountApiOptions, 'backend' | 'sendMail'> {
   /** Without the backend's service key or a way to send mail, account mails are refused with a clear answer. */
   backend?: { url: string; serviceKey: string }
   sendMail?: SendMail

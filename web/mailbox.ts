@@ -16,7 +16,7 @@ const delivery = z.discriminatedUnion('kind', [
 ])
 
 export type Delivery = z.infer<typeof delivery>
-export type Delivered = Delivery & { id: number; at: string }
+type Delivered = Delivery & { id: number; at: string }
 
 const MOST_MESSAGES = 500
 

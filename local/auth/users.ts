@@ -19,7 +19,7 @@ export interface UserRow {
   updated_at: Date
 }
 
-export interface NewUser {
+interface NewUser {
   id?: string
   email: string
   password?: string
@@ -97,7 +97,7 @@ export async function findUser(
   return rows[0]
 }
 
-export interface UserChange {
+interface UserChange {
   email?: string
   password?: string
   /** Merged into what is stored; a null removes its key. */

@@ -1,7 +1,7 @@
 import type { Role } from '../platform'
 
 /** What a client reads in `error`. */
-export interface ErrorBody {
+interface ErrorBody {
   code: string
   message: string
   details: string | null

@@ -118,7 +118,7 @@ function parseColumn(scanner: Scanner): ColumnPath {
 
 /* What to return ------------------------------------------------------------------------------------------- */
 
-export function parseSelect(text: string): Selected[] {
+function parseSelect(text: string): Selected[] {
   const scanner = new Scanner(text, 'select parameter')
   const items = selectList(scanner, 0)
   scanner.end()

@@ -31,7 +31,7 @@ export interface Link {
   holdsKey: boolean
 }
 
-export interface Argument {
+interface Argument {
   name: string
   type: string
   optional: boolean

@@ -10,7 +10,7 @@ export interface Conflict {
   columns: string[]
 }
 
-export interface InsertOptions {
+interface InsertOptions {
   body: Body
   /** The columns to fill, where the client names them. */
   columns: string | null

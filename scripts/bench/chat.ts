@@ -35,7 +35,7 @@ export const measureChat = () =>
     )
   })
 
-export async function writeChat(pool: Pool, one: string, other: string) {
+async function writeChat(pool: Pool, one: string, other: string) {
   const { rows } = await pool.query(
     'insert into conversations (participant_ids) values (array[$1, $2]::uuid[]) returning id',
     [one, other],

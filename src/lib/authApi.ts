@@ -2,7 +2,7 @@ import { settings } from './settings'
 
 /** The product's web server sends and checks the account e-mails. Nothing here throws: failures are in the result. */
 
-export interface SendingResult {
+interface SendingResult {
   success: boolean
   message?: string
 }

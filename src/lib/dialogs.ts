@@ -8,7 +8,7 @@ export interface DialogButton {
   onPress?: (input: string) => unknown
 }
 
-export interface DialogInput
+interface DialogInput
   extends Pick<
     TextInputProps,
     'placeholder' | 'defaultValue' | 'maxLength' | 'keyboardType' | 'secureTextEntry'
@@ -20,7 +20,7 @@ export interface DialogInput
   required?: boolean
 }
 
-export interface Dialog {
+interface Dialog {
   title: string
   message?: string | undefined
   /** One "OK" when none are given. */

@@ -27,7 +27,7 @@ export interface LegalAcceptanceStatus {
   needsReAcceptance: LegalDocument[]
 }
 
-export type AcceptanceContext = 'signup' | 'manual' | 'update' | 'relationship_registration'
+type AcceptanceContext = 'signup' | 'manual' | 'update' | 'relationship_registration'
 
 type LegalDocumentRow = Database['public']['Tables']['legal_documents']['Row']
 

@@ -1,12 +1,6 @@
 /** The first characters of a text, never half an emoji. */
 export const firstCharacters = (text: string, count: number) => [...text].slice(0, count).join('')
 
-/** The text, or its first characters followed by "..." when it is longer. */
-export function shortened(text: string, count: number) {
-  const first = firstCharacters(text, count)
-  return first.length < text.length ? `${first}...` : text
-}
-
 /** A name from the database as people write it: "end_relationship" is "end relationship". */
 export const inWords = (name: string) => name.replaceAll('_', ' ')
 

@@ -34,8 +34,8 @@ const variants = StyleSheet.create({
 
 const levels: Partial<Record<TextVariant, number>> = { display: 1, title: 1, heading: 2 }
 
-export type TextVariant = keyof typeof variants
-export type TextColor = 'primary' | 'secondary' | 'faint' | 'white' | 'inherit' | `on-${ToneName}`
+type TextVariant = keyof typeof variants
+type TextColor = 'primary' | 'secondary' | 'faint' | 'white' | 'inherit' | `on-${ToneName}`
 
 function colorOf({ colors, tones }: Theme, color: TextColor): string | undefined {
   if (color === 'inherit') return undefined

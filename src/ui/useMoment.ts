@@ -8,13 +8,13 @@ interface LocalMoment {
   time: string
 }
 
-export const localMomentOf = (moment: Date): LocalMoment => ({
+const localMomentOf = (moment: Date): LocalMoment => ({
   day: calendarDateOf(moment),
   time: moment.toTimeString().slice(0, 5),
 })
 
 /** The moment at which clocks here show that day and time; null while either is missing. */
-export function momentAt({ day, time }: LocalMoment): Date | null {
+function momentAt({ day, time }: LocalMoment): Date | null {
   const moment = new Date(`${day}T${time}:00`)
   return Number.isNaN(moment.getTime()) ? null : moment
 }

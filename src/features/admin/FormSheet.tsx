@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { Button } from '#/ui/Button'
+import { Form } from '#/ui/Form'
 import type { IconName } from '#/ui/iconProps'
 import { Sheet } from '#/ui/Sheet'
 import type { ToneName } from '#/ui/theme'
@@ -11,6 +12,8 @@ interface Props {
   buttonIcon?: IconName
   buttonTone?: ToneName
   icon?: ReactNode
+  /** There is nothing to save yet. */
+  disabled?: boolean
   onClose: () => void
   /** Where the button does more than closing. */
   onCancel?: () => void
@@ -26,6 +29,7 @@ export function FormSheet({
   buttonIcon,
   buttonTone,
   icon,
+  disabled = false,
   onClose,
   onCancel = onClose,
   onSave,
@@ -34,6 +38,7 @@ export function FormSheet({
   const [isSaving, setSaving] = useState(false)
 
   const save = async () => {
+    if (disabled || isSaving) return
     setSaving(true)
     await onSave()
     setSaving(false)
@@ -54,13 +59,14 @@ export function FormSheet({
             icon={buttonIcon}
             tone={buttonTone}
             loading={isSaving}
+            disabled={disabled}
             onPress={save}
             style={{ flex: 1 }}
           />
         </>
       }
     >
-      {children}
+      <Form onSubmit={save}>{children}</Form>
     </Sheet>
   )
 }

@@ -1,4 +1,4 @@
-export interface ReceiptFacts {
+interface ReceiptFacts {
   number: string
   id: string
   amount: string

@@ -14,7 +14,7 @@ import type { Editing } from './CommentRow'
 import { CommentThread } from './CommentThread'
 import { useComments } from './useComments'
 
-export interface CommentSheetProps {
+interface CommentSheetProps {
   /** What the comments are on, and its id. It need not be held by the shared state. */
   on: 'post' | 'reel'
   itemId: string

@@ -1,10 +1,9 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useRef, useState } from 'react'
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { goBack } from '#/ui/goBack'
 import { IconButton } from '#/ui/IconButton'
 import { radius, space, TOUCH } from '#/ui/metrics'
-import { Photo } from '#/ui/Photo'
+import { PhotoPages } from '#/ui/PhotoPages'
 import { Text } from '#/ui/Text'
 import { useInsets } from '#/ui/useInsets'
 import { useScreenTitle } from '#/ui/useScreenTitle'
@@ -26,80 +25,56 @@ export function PhotoGalleryScreen() {
   const age = Number.parseInt(params.userAge ?? '', 10)
   const name = params.userName && (age ? `${params.userName}, ${age}` : params.userName)
 
-  const { width, height } = useWindowDimensions()
   const insets = useInsets()
-  const strip = useRef<ScrollView>(null)
-  const [place, setPlace] = useState(start)
   useScreenTitle(name || 'Photos')
-
-  const show = (next: number) => {
-    strip.current?.scrollTo({ x: next * width })
-    setPlace(next)
-  }
-  const showStart = () => strip.current?.scrollTo({ x: place * width, animated: false })
 
   return (
     <View role="main" style={styles.screen}>
-      <ScrollView
-        ref={strip}
-        onLayout={showStart}
-        horizontal
-        // Arrow keys page through them too.
-        tabIndex={0}
-        pagingEnabled
-        showsHorizontalScrollIndicator={false}
-        scrollEventThrottle={16}
-        onScroll={event => setPlace(Math.round(event.nativeEvent.contentOffset.x / width))}
-      >
-        {photos.map(({ key, uri }, index) => (
-          <Photo
-            key={key}
-            uri={uri}
-            label={`${name || 'Photo'}, ${index + 1} of ${photos.length}`}
-            contentFit="contain"
-            style={{ width, height, backgroundColor: '#000000' }}
-          />
-        ))}
-      </ScrollView>
-      <View style={[styles.header, { paddingTop: insets.top + space.s }]}>
-        <IconButton icon="close" label="Close" color="#FFFFFF" onPress={goBack} style={styles.button} />
-        <View style={styles.titles}>
-          {name && (
-            <Text variant="strong" color="white" numberOfLines={1}>
-              {name}
-            </Text>
-          )}
-          <Text variant="small" color="white">
-            {photos.length ? place + 1 : 0} / {photos.length}
-          </Text>
-        </View>
-        <View style={{ width: TOUCH }} />
-      </View>
-      {place > 0 && (
-        <IconButton
-          icon="chevron-back"
-          label="Previous"
-          color="#FFFFFF"
-          onPress={() => show(place - 1)}
-          style={[styles.button, styles.step, { left: space.m }]}
-        />
-      )}
-      {place < photos.length - 1 && (
-        <IconButton
-          icon="chevron-forward"
-          label="Next"
-          color="#FFFFFF"
-          onPress={() => show(place + 1)}
-          style={[styles.button, styles.step, { right: space.m }]}
-        />
-      )}
-      {photos.length > 1 && (
-        <View style={[styles.dots, { bottom: insets.bottom + space.xl }]}>
-          {photos.map(({ key }, index) => (
-            <View key={key} style={[styles.dot, index === place && styles.current]} />
-          ))}
-        </View>
-      )}
+      <PhotoPages photos={photos} start={start} label={name || 'Photo'}>
+        {(place, show) => (
+          <>
+            <View style={[styles.header, { paddingTop: insets.top + space.s }]}>
+              <IconButton icon="close" label="Close" color="#FFFFFF" onPress={goBack} style={styles.button} />
+              <View style={styles.titles}>
+                {name && (
+                  <Text variant="strong" color="white" numberOfLines={1}>
+                    {name}
+                  </Text>
+                )}
+                <Text variant="small" color="white">
+                  {photos.length ? place + 1 : 0} / {photos.length}
+                </Text>
+              </View>
+              <View style={{ width: TOUCH }} />
+            </View>
+            {place > 0 && (
+              <IconButton
+                icon="chevron-back"
+                label="Previous"
+                color="#FFFFFF"
+                onPress={() => show(place - 1)}
+                style={[styles.button, styles.step, { left: space.m }]}
+              />
+            )}
+            {place < photos.length - 1 && (
+              <IconButton
+                icon="chevron-forward"
+                label="Next"
+                color="#FFFFFF"
+                onPress={() => show(place + 1)}
+                style={[styles.button, styles.step, { right: space.m }]}
+              />
+            )}
+            {photos.length > 1 && (
+              <View style={[styles.dots, { bottom: insets.bottom + space.xl }]}>
+                {photos.map((uri, index) => (
+                  <View key={uri} style={[styles.dot, index === place && styles.current]} />
+                ))}
+              </View>
+            )}
+          </>
+        )}
+      </PhotoPages>
     </View>
   )
 }

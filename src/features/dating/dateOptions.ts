@@ -8,14 +8,14 @@ export interface Option {
 }
 
 /** What can be chosen for a date, as staff keep it. */
-export interface DateOptions {
+interface DateOptions {
   dressCodes: Option[]
   budgetRanges: Option[]
   expenseHandling: Option[]
 }
 
 /** Offered while the catalogue isn't there. */
-export const usualOptions: DateOptions = {
+const usualOptions: DateOptions = {
   dressCodes: ['casual', 'smart_casual', 'formal', 'beach', 'outdoor'].map(value => ({
     value,
     title: inTitleCase(value),

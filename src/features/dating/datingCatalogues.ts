@@ -1,8 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import type { Row } from '#/lib/database.types'
 import { supabase } from '#/lib/supabase'
-
-export type DatingInterest = Row<'dating_interests'>
 
 /** By category, then name. */
 export async function getDatingInterests() {

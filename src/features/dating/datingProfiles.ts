@@ -6,7 +6,7 @@ import { supabase } from '#/lib/supabase'
 
 type Columns = Row<'dating_profiles'>
 export type DatingFields = Database['public']['Tables']['dating_profiles']['Update']
-export type DatingPhoto = Row<'dating_photos'>
+type DatingPhoto = Row<'dating_photos'>
 export type DatingVideo = Row<'dating_videos'>
 
 export interface DatingIdentity {
@@ -60,7 +60,7 @@ export const getDatingProfile = async (member?: string) =>
 /** With the place, the filters and what staff decided. */
 export const getOwnDatingProfile = () => readProfile<OwnDatingProfile>()
 
-export const datingProfileKey = (member: string) => ['dating profile', member]
+const datingProfileKey = (member: string) => ['dating profile', member]
 const ownProfileKey = datingProfileKey('own')
 
 export const useDatingProfile = (member: string) =>

@@ -22,7 +22,7 @@ export const getLikesReceived = (last: ReceivedLike | null = null) =>
     PAGE,
   )
 
-export async function countLikesReceived() {
+async function countLikesReceived() {
   const { count } = await supabase
     .from('received_dating_likes')
     .select('id', { count: 'exact', head: true })

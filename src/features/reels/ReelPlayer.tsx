@@ -10,7 +10,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import type { Command } from './playback'
 
-export interface ReelPlayerProps {
+interface ReelPlayerProps {
   uri: string
   /** Whose reel it is, for screen readers. */
   author: string

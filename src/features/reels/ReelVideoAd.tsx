@@ -13,7 +13,7 @@ import { Touchable } from '#/ui/Touchable'
 import { SkipButton } from './SkipButton'
 import type { ReelAdOverlay } from './useOverlayAds'
 
-export interface ReelVideoAdProps {
+interface ReelVideoAdProps {
   overlay: ReelAdOverlay
   /** It rests while the member looks at something else. */
   isSeen: boolean

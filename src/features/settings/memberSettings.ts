@@ -24,7 +24,7 @@ export const notificationSwitches = [
   { key: 'anniversaryReminders' },
   { key: 'marketingPromotions', formerly: 'partnerActivity' },
 ] as const
-export type NotificationSwitch = (typeof notificationSwitches)[number]['key']
+type NotificationSwitch = (typeof notificationSwitches)[number]['key']
 export type NotificationSettings = Record<NotificationSwitch, boolean>
 
 export const visibilities = [
@@ -32,7 +32,7 @@ export const visibilities = [
   { value: 'verified-only', title: 'Verified Users Only' },
   { value: 'private', title: 'Private' },
 ] as const
-export type ProfileVisibility = (typeof visibilities)[number]['value']
+type ProfileVisibility = (typeof visibilities)[number]['value']
 
 export interface PrivacySettings {
   profileVisibility: ProfileVisibility

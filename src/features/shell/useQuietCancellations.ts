@@ -23,7 +23,7 @@ function dropError(event: ErrorEvent) {
 }
 
 /** A cancelled request is no failure: nobody hears of one that nothing caught. */
-export function quietCancellations() {
+function quietCancellations() {
   const { ErrorUtils } = runtime
   const previous = ErrorUtils?.getGlobalHandler?.()
   ErrorUtils?.setGlobalHandler((error, ...rest) => {

@@ -15,7 +15,7 @@ const StoryVideo = lazy(() => import('./StoryVideo'))
 const USUAL_MS = 5000
 const LONGEST_VIDEO_MS = 15_000
 
-export interface StoryContentProps {
+interface StoryContentProps {
   story: StatusRecord
   /** The room for a photo or video. */
   frame: Size

@@ -4,7 +4,7 @@ import { useEffect } from 'react'
 import { maySound } from '#/lib/maySound'
 import { reachable } from '#/lib/reachable'
 
-export interface StoryVideoProps {
+interface StoryVideoProps {
   uri: string
   isPlaying: boolean
   /** With its length in milliseconds; without one when it can't be played. */

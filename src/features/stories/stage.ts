@@ -28,7 +28,7 @@ export function useStage() {
   return { onLayout, stage, frame: frameIn(stage) }
 }
 
-export function frameIn(stage: Size): Size {
+function frameIn(stage: Size): Size {
   const width = Math.min(stage.width, stage.height * FRAME_SHARE * FRAME)
   return { width, height: width / FRAME }
 }

@@ -10,7 +10,7 @@ export interface HistoryEntry {
   content: string
 }
 
-export interface Traits {
+interface Traits {
   communication_style?: string
   preferred_topics?: string[]
   interests?: string[]

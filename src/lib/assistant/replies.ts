@@ -34,7 +34,7 @@ export interface AIResponse {
   suggestedProfessionalType?: string
 }
 
-export interface Asker {
+interface Asker {
   id: string
   fullName: string
   username?: string | undefined

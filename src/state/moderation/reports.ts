@@ -3,7 +3,7 @@ import type { Row } from '#/lib/database.types'
 import { supabase } from '#/lib/supabase'
 import type { Slice } from '#/state/slice'
 
-export type ReportedType = 'post' | 'reel' | 'comment' | 'message' | 'profile'
+type ReportedType = 'post' | 'reel' | 'comment' | 'message' | 'profile'
 
 interface Actions {
   /** `contentId` is empty for a profile. */

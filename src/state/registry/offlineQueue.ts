@@ -36,7 +36,7 @@ export interface SyncConflict {
 }
 
 type Choice = 'local' | 'server' | 'merge'
-export type ConflictResolver = (conflict: SyncConflict) => Choice | Promise<Choice>
+type ConflictResolver = (conflict: SyncConflict) => Choice | Promise<Choice>
 
 // Lists on the device
 

@@ -1,9 +1,8 @@
 import { useState } from 'react'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { decimalNumber } from '#/lib/numbers'
-import { Button } from '#/ui/Button'
 import { ErrorState } from '#/ui/EmptyState'
 import { Field } from '#/ui/Field'
-import { Sheet } from '#/ui/Sheet'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { type BidSettings, bidSettings, saveSystemSettings, useSystemSettings } from './adReviews'
@@ -21,19 +20,16 @@ const defaults: [Key, string][] = [
 export function AdSettingsSheet({ onClose }: { onClose: () => void }) {
   const settings = useSystemSettings()
   const [typed, setTyped] = useState<Partial<Record<Key, string>>>({})
-  const [isSaving, setSaving] = useState(false)
   const stored = settings.data
 
   const save = async () => {
     if (!stored) return
-    setSaving(true)
     const keys = Object.keys(bidSettings) as Key[]
     const values = keys.map(key => [
       key,
       decimalNumber(typed[key] ?? String(stored[key])) || bidSettings[key],
     ])
     await saveSystemSettings(Object.fromEntries(values) as BidSettings, onClose)
-    setSaving(false)
   }
 
   const field = ([key, label]: [Key, string]) => (
@@ -49,18 +45,7 @@ export function AdSettingsSheet({ onClose }: { onClose: () => void }) {
   )
 
   return (
-    <Sheet
-      visible
-      title="Ad System Settings"
-      onClose={onClose}
-      busy={isSaving}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isSaving} onPress={onClose} />
-          <Button title="Save" loading={isSaving} disabled={!stored} onPress={save} style={{ flex: 1 }} />
-        </>
-      }
-    >
+    <FormSheet title="Ad System Settings" button="Save" disabled={!stored} onClose={onClose} onSave={save}>
       {stored ? (
         <>
           <Text variant="strong">Defaults (used if ad has no override)</Text>
@@ -76,6 +61,6 @@ export function AdSettingsSheet({ onClose }: { onClose: () => void }) {
       ) : (
         <Loading />
       )}
-    </Sheet>
+    </FormSheet>
   )
 }

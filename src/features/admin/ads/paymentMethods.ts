@@ -16,7 +16,7 @@ export const paymentTypes = [
 
 export const typeOf = (value: string) => paymentTypes.find(type => type.value === value)
 
-export interface PaymentMethodInput {
+interface PaymentMethodInput {
   name: string
   description?: string
   paymentType: string

@@ -6,7 +6,7 @@ import { alert, confirm } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
 
 type Catalogue = 'dating_date_options' | 'dating_interests'
-export type DateOption = Row<'dating_date_options'>
+type DateOption = Row<'dating_date_options'>
 export type Interest = Row<'dating_interests'>
 
 /** All of them, also those that are switched off. */

@@ -61,7 +61,6 @@ const matchRows = () =>
     .eq('is_unmatched', false)
     .order('matched_at', { ascending: false })
     .limit(MATCHES)
-export type StaffMatch = NonNullable<Awaited<ReturnType<typeof matchRows>>['data']>[number]
 
 const likeRows = () =>
   supabase
@@ -72,7 +71,6 @@ const likeRows = () =>
     )
     .order('created_at', { ascending: false })
     .limit(LIKES)
-export type StaffLike = NonNullable<Awaited<ReturnType<typeof likeRows>>['data']>[number]
 
 const useStaffRows = <Row>(name: string[], enabled: boolean, read: () => Promise<Row[]>) =>
   useQuery({ queryKey: ['staff', 'dating', ...name], queryFn: read, enabled, staleTime: 0 })

@@ -1,11 +1,10 @@
 import { useState } from 'react'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { filledIn } from '#/state/moderation/filledIn'
 import type { WarningTemplate } from '#/state/moderation/moderation'
-import { Button } from '#/ui/Button'
 import { Fact } from '#/ui/Fact'
 import { Field } from '#/ui/Field'
 import { Notice } from '#/ui/Notice'
-import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { riskLabel, saveTemplate, type TemplateTexts } from './warningTemplates'
 
@@ -26,37 +25,19 @@ export function WarningTemplateSheet({ template, onClose }: Props) {
     description: template.description ?? '',
     active: template.active,
   })
-  const [isBusy, setBusy] = useState(false)
-  const save = async () => {
-    setBusy(true)
-    await saveTemplate(template, texts, onClose)
-    setBusy(false)
-  }
   const field = (key: Exclude<keyof TemplateTexts, 'active'>) => ({
     value: texts[key],
     onChangeText: (text: string) => setTexts({ ...texts, [key]: text }),
-    editable: !isBusy,
   })
   const preview = (text: string) => filledIn(text, EXAMPLE, template.severity)
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={`Edit ${riskLabel(template.severity)} Template`}
+      button="Save Changes"
+      buttonIcon="save-outline"
       onClose={onClose}
-      busy={isBusy}
-      footer={
-        <>
-          <Button title="Cancel" variant="tinted" tone="neutral" disabled={isBusy} onPress={onClose} />
-          <Button
-            title="Save Changes"
-            icon="save-outline"
-            loading={isBusy}
-            onPress={save}
-            style={{ flex: 1 }}
-          />
-        </>
-      }
+      onSave={() => saveTemplate(template, texts, onClose)}
     >
       <Field
         {...field('titleTemplate')}
@@ -100,6 +81,6 @@ export function WarningTemplateSheet({ template, onClose }: Props) {
         <Fact inline label="Message:" value={preview(texts.messageTemplate)} />
         <Fact inline label="In-Chat:" value={preview(texts.inChatWarningTemplate)} />
       </Notice>
-    </Sheet>
+    </FormSheet>
   )
 }

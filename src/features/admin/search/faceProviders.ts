@@ -21,7 +21,7 @@ interface ProviderField {
   byDefault?: string
 }
 
-export interface ProviderType {
+interface ProviderType {
   value: string
   title: string
   fields: ProviderField[]

@@ -1,12 +1,11 @@
 import { useState } from 'react'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { NumberField } from '#/features/admin/NumberField'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { alert } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
-import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { PhotoField } from '#/ui/PhotoField'
-import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { type ListedPack, type PackDraft, pickCataloguePicture, savePack } from './stickerCatalogue'
 
@@ -25,44 +24,34 @@ export function PackSheet({ pack, onClose }: Props) {
     isFeatured: pack?.isFeatured ?? false,
     displayOrder: pack?.displayOrder ?? 0,
   })
-  const [busy, setBusy] = useState<'picture' | 'saving' | null>(null)
+  const [isUploading, setUploading] = useState(false)
   const memberId = useApp(state => state.currentUser?.id ?? '')
   const change = (fields: Partial<PackDraft>) => setDraft(before => ({ ...before, ...fields }))
 
   const handlePickPackIcon = async () => {
-    setBusy('picture')
+    setUploading(true)
     const picture = await pickCataloguePicture('sticker-packs', { crop: [1, 1] })
     if (picture) change({ iconUrl: picture.url })
-    setBusy(null)
+    setUploading(false)
   }
 
   const handleSavePack = async () => {
     if (!draft.name.trim()) return alert('Error', 'Pack name is required')
     if (!draft.iconUrl) return alert('Error', 'Pack icon is required')
-    setBusy('saving')
     await carryOut(() => savePack(draft, pack?.id, memberId), {
       done: pack ? 'Sticker pack updated successfully' : 'Sticker pack created successfully',
       close: onClose,
       failed: reasonOr('Failed to save sticker pack'),
     })
-    setBusy(null)
   }
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={pack ? 'Edit Sticker Pack' : 'Create Sticker Pack'}
+      button="Save Pack"
+      disabled={isUploading}
       onClose={onClose}
-      busy={busy === 'saving'}
-      footer={
-        <Button
-          title="Save Pack"
-          loading={busy === 'saving'}
-          disabled={busy !== null}
-          onPress={handleSavePack}
-          style={{ flex: 1 }}
-        />
-      }
+      onSave={handleSavePack}
     >
       <Field
         label="Pack Name *"
@@ -83,7 +72,7 @@ export function PackSheet({ pack, onClose }: Props) {
         hint="Tap to select icon"
         icon="image-outline"
         uri={draft.iconUrl}
-        busy={busy === 'picture'}
+        busy={isUploading}
         onPick={handlePickPackIcon}
         onRemove={() => change({ iconUrl: '' })}
       />
@@ -100,6 +89,6 @@ export function PackSheet({ pack, onClose }: Props) {
         value={draft.isFeatured}
         onValueChange={isFeatured => change({ isFeatured })}
       />
-    </Sheet>
+    </FormSheet>
   )
 }

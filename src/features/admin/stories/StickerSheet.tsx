@@ -1,12 +1,11 @@
 import { useState } from 'react'
+import { FormSheet } from '#/features/admin/FormSheet'
 import { NumberField } from '#/features/admin/NumberField'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import type { Sticker } from '#/features/stories/stickers'
 import { alert } from '#/lib/dialogs'
-import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { PhotoField } from '#/ui/PhotoField'
-import { Sheet } from '#/ui/Sheet'
 import { SwitchRow } from '#/ui/SwitchRow'
 import { pickCataloguePicture, type StickerDraft, saveSticker } from './stickerCatalogue'
 
@@ -24,43 +23,33 @@ export function StickerSheet({ packId, sticker, onClose }: Props) {
     isAnimated: sticker?.isAnimated ?? false,
     displayOrder: sticker?.displayOrder ?? 0,
   })
-  const [busy, setBusy] = useState<'picture' | 'saving' | null>(null)
+  const [isUploading, setUploading] = useState(false)
   const change = (fields: Partial<StickerDraft>) => setDraft(before => ({ ...before, ...fields }))
 
   const handlePickStickerImage = async () => {
-    setBusy('picture')
+    setUploading(true)
     const picture = await pickCataloguePicture('stickers', { quality: 1 })
     if (picture) change({ imageUrl: picture.url, isAnimated: picture.isAnimated })
-    setBusy(null)
+    setUploading(false)
   }
 
   const handleSaveSticker = async () => {
     if (!draft.name.trim()) return alert('Error', 'Sticker name is required')
     if (!draft.imageUrl) return alert('Error', 'Sticker image is required')
-    setBusy('saving')
     await carryOut(() => saveSticker(draft, packId, sticker?.id), {
       done: sticker ? 'Sticker updated successfully' : 'Sticker created successfully',
       close: onClose,
       failed: reasonOr('Failed to save sticker'),
     })
-    setBusy(null)
   }
 
   return (
-    <Sheet
-      visible
+    <FormSheet
       title={sticker ? 'Edit Sticker' : 'Create Sticker'}
+      button="Save Sticker"
+      disabled={isUploading}
       onClose={onClose}
-      busy={busy === 'saving'}
-      footer={
-        <Button
-          title="Save Sticker"
-          loading={busy === 'saving'}
-          disabled={busy !== null}
-          onPress={handleSaveSticker}
-          style={{ flex: 1 }}
-        />
-      }
+      onSave={handleSaveSticker}
     >
       <Field
         label="Sticker Name *"
@@ -74,7 +63,7 @@ export function StickerSheet({ packId, sticker, onClose }: Props) {
         hint="Tap to select image or GIF"
         icon="image-outline"
         uri={draft.imageUrl}
-        busy={busy === 'picture'}
+        busy={isUploading}
         onPick={handlePickStickerImage}
         onRemove={() => change({ imageUrl: '' })}
       />
@@ -90,6 +79,6 @@ export function StickerSheet({ packId, sticker, onClose }: Props) {
         value={draft.isAnimated}
         onValueChange={isAnimated => change({ isAnimated })}
       />
-    </Sheet>
+    </FormSheet>
   )
 }
