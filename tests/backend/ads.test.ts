@@ -109,7 +109,7 @@ test('an ad shows to members while it runs, without what concerns only its owner
   expect(await shown()).toBeUndefined()
 })
 
-test('events are counted, and read by who made them, the owner and staff', async () => {
+test('events are counted for the owner, who doesn’t learn whose they are', async () => {
   const id = await createRunningAd()
   const event = { advertisement_id: id, user_id: viewer.id }
   const see = () => viewer.client.from('advertisement_impressions').insert(event)
@@ -123,7 +123,7 @@ test('events are counted, and read by who made them, the owner and staff', async
     return (await events.select('*', { count: 'exact', head: true }).eq('advertisement_id', id)).count
   }
   const stranger = await backend.member('Stranger')
-  expect(await Promise.all([viewer, owner, moderator, stranger].map(count))).toEqual([5, 5, 5, 0])
+  expect(await Promise.all([viewer, owner, moderator, stranger].map(count))).toEqual([5, 0, 5, 0])
 
   const forged = await stranger.client.from('advertisement_clicks').insert(event)
   expect(forged.error?.code).toBe('42501')
@@ -133,7 +133,7 @@ test('events are counted, and read by who made them, the owner and staff', async
 
   // What was shown stays paid for when the member leaves.
   await backend.pool.query('delete from auth.users where id = $1', [viewer.id])
-  expect(await count(owner)).toBe(5)
+  expect(await count(moderator)).toBe(5)
 })
 
 test('ranking learns who made an ad and how often one saw it today', async () => {

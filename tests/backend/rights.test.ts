@@ -224,7 +224,7 @@ describe('Vera’s row in every table', () => {
     [
       'other side',
       'stranger',
-      `ad_engagements advertisement_clicks advertisement_impressions advertisements conversations couple_certificates
+      `advertisements conversations couple_certificates
        dating_compatibility_scores disputes infidelity_reports message_warnings messages relationship_requests relationships`,
       'advertisements conversations message_warnings messages',
     ],

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import sharp from 'sharp'
 import {
   answer,
@@ -140,18 +140,33 @@ test('a member makes two ads and pays for them, and an admin rejects one and app
   await hers.getByText('Rejected: Nothing arrived').waitFor()
 })
 
-test('another member meets the approved ad in the feed, between reels and in a chat', async () => {
+const figures = async (title: string) => {
+  const [{ impressions, ...acts }] = await query(
+    'select impressions, clicks, likes, comments, shares from advertisements where title = $1',
+    [title],
+  )
+  return { impressions, acts: Object.values(acts).join() }
+}
+
+test('another member meets the approved ad in the feed, between reels and in a chat, and follows it', async () => {
   const ben = await product.addMember('Ben Okafor')
   const his = await product.openPhone(ben, '/feed')
+  await his.context().route('https://rings.example/**', route => route.fulfill({ body: 'Rings' }))
+  const follow = async (ad: Locator) => {
+    const opened = his.waitForEvent('popup')
+    await ad.click()
+    await (await opened).getByText('Rings').waitFor()
+    await (await opened).close()
+  }
   const ad = his.getByText('How rings are made')
-  await ad.waitFor()
+  await follow(his.getByText('Learn More'))
   await his.goto('/reels')
   await his
     .getByText(/^Reel \d/)
     .first()
     .waitFor()
   await his.keyboard.press('ArrowDown')
-  await ad.waitFor()
+  await follow(ad)
   const [chat] = await query('insert into conversations (participant_ids) values ($1) returning id', [
     [ana.id, ben.id],
   ])
@@ -160,13 +175,16 @@ test('another member meets the approved ad in the feed, between reels and in a c
     [chat.id, ana.id, ben.id],
   )
   await his.goto(`/messages/${chat.id}`)
-  await ad.waitFor()
+  await follow(ad)
+  await becomes(async () => (await figures('How rings are made')).acts, '3,0,0,0')
+  await becomes(async () => (await figures('How rings are made')).impressions >= 3, true)
 })
 
 test('a payment has one receipt, also when the ad is edited and approved again', async () => {
   const hers = await product.openPhone(ana, '/ads')
   const staff = await product.openDesktop(admin, '/admin/payment-verifications')
-  await hers.getByText('3', { exact: true }).waitFor()
+  const { impressions } = await figures('How rings are made')
+  await hers.getByText(`${((3 / impressions) * 100).toFixed(2)}%`).waitFor()
   await press(hers, 'Receipt')
   await hers.getByText('USD 30.00').waitFor()
   expect(await seriousProblems(hers)).toEqual([])
@@ -186,16 +204,36 @@ test('a payment has one receipt, also when the ad is edited and approved again',
   await press(hers, 'Update')
   await answer(hers, 'Submitted')
   const states = () => query(`select status, impressions from advertisements where type = 'video'`)
-  expect(await states()).toEqual([{ status: 'pending', impressions: 3 }])
+  expect(await states()).toEqual([{ status: 'pending', impressions }])
   await staff.reload()
   await press(staff, 'Approve: How our rings are made')
   await answer(staff, 'Approve Payment', 'Approve')
   await answer(staff, 'Success')
-  expect(await states()).toEqual([{ status: 'approved', impressions: 3 }])
+  expect(await states()).toEqual([{ status: 'approved', impressions }])
   await hers.goto('/ads/invoices')
   await hers.getByText('How our rings are made').waitFor()
   await becomes(() => hers.getByText(/^Receipt #/).count(), 1)
   expect(await seriousProblems(hers)).toEqual([])
+})
+
+test('what members do with an advertised post counts for the ad', async () => {
+  await query(`update advertisements set placement = 'reels' where type = 'video'`)
+  await query(
+    `update advertisements set status = 'approved', billing_status = 'paid', active = true
+     where title = 'Handmade rings'`,
+  )
+  const hers = await product.openPhone(await product.addMember('Cleo Marsh'), '/feed')
+  // The ad is the last in the feed, after the post itself.
+  const last = (name: RegExp) => hers.getByRole('button', { name }).last()
+  await hers.getByText('Sponsored').first().waitFor()
+  await last(/^Like, 0/).click()
+  await last(/^Unlike, 1/).waitFor()
+  await last(/^Share/).click()
+  await answer(hers, 'Copied!')
+  await last(/^Comments/).click()
+  await hers.getByLabel('Write a comment...').fill('Lovely')
+  await hers.keyboard.press('Enter')
+  await becomes(async () => (await figures('Handmade rings')).acts, '0,1,1,1')
 })
 
 test('an admin looks after all ads and what they cost', async () => {

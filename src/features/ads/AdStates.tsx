@@ -3,6 +3,7 @@ import type { Advertisement } from '#/state/records'
 import { Badge } from '#/ui/Badge'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
+import type { ToneName } from '#/ui/theme'
 import { clickRate } from './adFigures'
 
 const reviewTones = new Map([
@@ -19,12 +20,14 @@ export const AdStates = ({ ad }: { ad: Advertisement }) => (
         {`${ad.placement || 'feed'} • ${ad.type || 'card'}`.toUpperCase()}
       </Text>
     </View>
-    <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: space.s }}>
-      <Badge
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', columnGap: space.l, rowGap: space.s }}>
+      <State
+        of="Review"
         title={(ad.status || 'pending').toUpperCase()}
         tone={reviewTones.get(ad.status as 'approved') ?? 'warning'}
       />
-      <Badge
+      <State
+        of="Payment"
         title={(ad.billingStatus || 'unpaid').toUpperCase()}
         tone={ad.billingStatus === 'paid' ? 'success' : 'neutral'}
       />
@@ -34,6 +37,16 @@ export const AdStates = ({ ad }: { ad: Advertisement }) => (
         {ad.description}
       </Text>
     ) : null}
+  </View>
+)
+
+/** Both can be "PENDING", so each says what is. */
+const State = ({ of, title, tone }: { of: string; title: string; tone: ToneName }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.xs }}>
+    <Text variant="caption" color="secondary">
+      {of}
+    </Text>
+    <Badge title={title} tone={tone} />
   </View>
 )
 

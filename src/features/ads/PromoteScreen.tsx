@@ -133,6 +133,11 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
           After a change it rests until it is approved again.
         </Notice>
       )}
+      {isBoost && !draft.imageUrl && (
+        <Notice tone="warning" title="This can't be advertised as it is">
+          An ad needs a photo or a video. Please don't pay for this one.
+        </Notice>
+      )}
       <Entrance key={step} style={{ gap: space.l }}>
         {step === 1 && <CreativeStep {...fields} isBoost={isBoost} />}
         {step === 2 && <AudienceStep {...fields} />}

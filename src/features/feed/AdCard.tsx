@@ -62,7 +62,7 @@ function VideoAd({ ad }: { ad: Advertisement }) {
       <Touchable onPress={() => handleAdPress(ad)} style={styles.text}>
         <Text variant="strong">{ad.title}</Text>
         <Description ad={ad} lines={2} />
-        {ad.linkUrl ? <AdLink ad={ad} cta={{ url: ad.linkUrl, label: 'Learn More' }} /> : null}
+        <AdLink ad={ad} cta={ad.linkUrl ? { url: ad.linkUrl, label: 'Learn More' } : buildFeedAdCta(ad)} />
       </Touchable>
     </Framed>
   )
