@@ -2,11 +2,16 @@
 export const isRefusal = (error: unknown) =>
   /^(22|23|42501|P0001)/.test((error as { code?: string }).code ?? '')
 
+/** Our sentences begin with a capital, those of PostgreSQL ("duplicate key value violates…") don't. */
+const isSentence = (message: string) => /^\p{Lu}/u.test(message)
+
 /**
  * What a member is told of a failure: the backend's refusal or the app's own words, or else the given sentence. A lost
  * connection and a fault of the backend have no words that a member understands.
  */
 export function reasonOf(error: unknown, otherwise: string) {
+  const { message } = (error ?? {}) as Partial<Error>
+  if (!message) return otherwise
   const hasOwnWords = error instanceof Error && !(error instanceof TypeError) && !('code' in error)
-  return ((isRefusal(error) || hasOwnWords) && (error as Error).message) || otherwise
+  return hasOwnWords || (isRefusal(error) && isSentence(message)) ? message : otherwise
 }

@@ -1,6 +1,6 @@
 import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
 import { type ReactElement, type Ref, useState } from 'react'
-import { useWindowDimensions, View } from 'react-native'
+import { View } from 'react-native'
 import { EmptyState, ErrorState } from './EmptyState'
 import { type ColumnWidth, column, space } from './metrics'
 import { Loading } from './Skeleton'
@@ -54,8 +54,6 @@ interface Props<Item>
   /** Between the items. */
   gap?: number
   width?: ColumnWidth
-  /** How wide the list's place is, where that is not the window. */
-  place?: number
   ref?: Ref<FlashListRef<Item>>
 }
 
@@ -72,13 +70,10 @@ export function List<Item>({
   skeleton = <Loading rows={7} />,
   gap = 0,
   width = 'regular',
-  place,
   ref,
   ...rest
 }: Props<Item>) {
   const { tones } = useTheme()
-  const window = useWindowDimensions()
-  const [room, setRoom] = useState(place ?? window.width)
   const [refreshing, setRefreshing] = useState(false)
   const refresh = () => {
     setRefreshing(true)
@@ -94,7 +89,7 @@ export function List<Item>({
   }
 
   return (
-    <View style={{ flex: 1 }} onLayout={event => setRoom(event.nativeEvent.layout.width)}>
+    <View style={{ flex: 1 }}>
       <FlashList
         {...rest}
         ref={ref}
@@ -113,8 +108,10 @@ export function List<Item>({
         }
         // Keeps the scroll bar at the window's edge while the items stand in the middle.
         contentContainerStyle={{
-          paddingHorizontal: Math.max(space.l, (room - column[width]) / 2 + space.l),
-          paddingVertical: space.l,
+          width: '100%',
+          maxWidth: column[width],
+          alignSelf: 'center',
+          padding: space.l,
         }}
         keyboardShouldPersistTaps="handled"
         refreshing={refreshing}

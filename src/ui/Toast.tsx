@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
-import { Animated, View } from 'react-native'
+import { Animated, useWindowDimensions, View } from 'react-native'
 import { Icon } from './Icon'
 import { IconButton } from './IconButton'
 import type { IconName } from './iconProps'
-import { radius, shadow, space } from './metrics'
+import { radius, shadow, space, WIDE_WINDOW } from './metrics'
 import { nativeDriver } from './nativeDriver'
 import { Text } from './Text'
 import { Touchable } from './Touchable'
@@ -31,6 +31,7 @@ const HEADER = 72
 export function Toast({ shown, onGone, icon, color, title, message, onPress, onClose }: Props) {
   const styles = useStyles()
   const { top } = useInsets()
+  const isWide = useWindowDimensions().width >= WIDE_WINDOW
   const [progress] = useState(() => new Animated.Value(0))
 
   useEffect(() => {
@@ -45,7 +46,7 @@ export function Toast({ shown, onGone, icon, color, title, message, onPress, onC
 
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-260, 0] })
   return (
-    <View style={[styles.place, { top: top + HEADER + space.xs }]}>
+    <View style={[styles.place, isWide && styles.corner, { top: top + HEADER + space.xs }]}>
       <Animated.View role="alert" style={[styles.card, { transform: [{ translateY }] }]}>
         <Touchable onPress={onPress} style={styles.main}>
           <View style={[styles.icon, { backgroundColor: `${color}22` }]}>
@@ -76,11 +77,13 @@ const useStyles = themedStyles(({ colors, tones }) => ({
     paddingHorizontal: space.m,
     pointerEvents: 'box-none',
   },
+  // Beside what is read there, not on its heading.
+  corner: { alignItems: 'flex-end' },
   card: {
     flexDirection: 'row',
     alignItems: 'center',
     width: '100%',
-    maxWidth: 460,
+    maxWidth: 400,
     paddingRight: space.xs,
     borderRadius: radius.l,
     borderWidth: 1,

@@ -26,7 +26,7 @@ export function Counts<Value extends string | null>({ counts, value, onChange }:
             aria-checked={chosen}
             aria-label={`${item.title}: ${item.count ?? '…'}`}
             onPress={() => onChange(chosen ? null : item.value)}
-            style={[styles.count, chosen && styles.chosen]}
+            style={[styles.count, counts.length > 4 && styles.many, chosen && styles.chosen]}
             activeStyle={styles.active}
           >
             <Text variant="title" level={null} color={chosen ? 'on-primary' : 'primary'}>
@@ -43,9 +43,10 @@ export function Counts<Value extends string | null>({ counts, value, onChange }:
 }
 
 const useStyles = themedStyles(({ colors, tones }) => ({
-  row: { flexDirection: 'row', gap: space.m },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: space.m },
   count: {
-    flex: 1,
+    flexGrow: 1,
+    flexBasis: 0,
     alignItems: 'center',
     paddingVertical: space.m,
     paddingHorizontal: space.xs,
@@ -54,6 +55,8 @@ const useStyles = themedStyles(({ colors, tones }) => ({
     borderColor: colors.border.light,
     backgroundColor: tones.surface,
   },
+  // A phone has room for four beside one another; more stand in two rows.
+  many: { flexBasis: 96 },
   chosen: { borderColor: tones.primary.text, backgroundColor: tones.primary.tint },
   active: { borderColor: tones.primary.text },
 }))

@@ -1,4 +1,5 @@
 import { alert, showDialog } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { reloadStaffLists } from './staffPages'
 
 interface Told {
@@ -10,9 +11,8 @@ interface Told {
   failed: (error: unknown) => string
 }
 
-/** What a failure says of itself, or else the given sentence. */
-export const reasonOr = (sentence: string) => (error: unknown) =>
-  (error as Error | undefined)?.message || sentence
+/** What a failure says of itself in words for people, or else the given sentence. */
+export const reasonOr = (sentence: string) => (error: unknown) => reasonOf(error, sentence)
 
 /** The shared state answers false for what the backend refused. */
 export async function orThrow(done: Promise<boolean>) {

@@ -30,11 +30,7 @@ export function ConversationDetailScreen() {
           <Text variant="title" level={2} style={styles.title}>
             Messages
           </Text>
-          <ConversationList
-            openId={conversationId}
-            place={SIDE}
-            onOpen={id => router.setParams({ conversationId: id })}
-          />
+          <ConversationList openId={conversationId} onOpen={id => router.setParams({ conversationId: id })} />
         </View>
       )}
       <View style={styles.chat}>

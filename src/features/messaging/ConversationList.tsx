@@ -12,14 +12,12 @@ import { getOtherParticipant } from './partner'
 interface Props {
   /** The one that stands open beside the list. */
   openId?: string
-  /** How wide its place is, where that is not the window. */
-  place?: number
   onOpen: (conversationId: string) => void
   header?: ReactElement
 }
 
 /** The member's conversations in which something is written, newest first. */
-export function ConversationList({ openId, place, onOpen, header }: Props) {
+export function ConversationList({ openId, onOpen, header }: Props) {
   const app = useApp.getState()
   const memberId = useApp(state => state.currentUser?.id)
   const conversations = useApp(state => state.conversations)
@@ -47,7 +45,6 @@ export function ConversationList({ openId, place, onOpen, header }: Props) {
       header={header}
       gap={space.xs}
       extraData={openId}
-      place={place}
       empty={
         <Entrance>
           <EmptyState
