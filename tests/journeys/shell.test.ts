@@ -78,17 +78,19 @@ test('something new is told on every screen, and counted until it is read', asyn
   const kai = await product.addMember('Kai Liked')
   const page = await product.openPhone(kai)
   await page.getByRole('navigation').waitFor()
-  await product.service
-    .from('notifications')
-    .insert({ user_id: kai.id, type: 'post_like', title: 'New like', message: 'Ida liked your post' })
-    .throwOnError()
-  const card = page.getByRole('alert').filter({ hasText: 'Ida liked your post' })
-  await card.waitFor()
+  const tell = async (message: string) => {
+    await product.service
+      .from('notifications')
+      .insert({ user_id: kai.id, type: 'post_like', title: 'New like', message })
+      .throwOnError()
+    return page.getByRole('alert').getByText(message)
+  }
+  await (await tell('Ida liked your post')).waitFor()
   expect(await seriousProblems(page)).toEqual([])
-  await page.getByLabel('1 unread').waitFor()
-  await card.getByText('New like').click()
+  // Looking for problems can outlast a card.
+  await (await tell('Leo liked your post')).click()
   await page.waitForURL('**/notifications')
-  await page.getByLabel('1 unread').waitFor({ state: 'detached' })
+  await page.getByLabel('1 unread').waitFor()
 })
 
 test('a card is shown once, leads to what was liked, and what is read here is read on every device', async () => {
