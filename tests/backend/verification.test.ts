@@ -89,6 +89,23 @@ describe('codes', () => {
     expect(data).toEqual([{ from_user_id: ana.id }])
   })
 
+  test('nobody has texts sent with an account that isn’t confirmed, or banned', async () => {
+    const [throwaway, spammer] = [
+      await backend.member('Throwaway', { confirmed: false }),
+      await backend.member('Spammer'),
+    ]
+    await backend.pool.query('update users set banned_at = now() where id = $1', [spammer.id])
+    const answers = [
+      await request(throwaway, 'phone', freshNumber()),
+      await request(spammer, 'phone', freshNumber()),
+    ]
+    expect(answers.map(({ error }) => error)).toEqual([
+      'Please confirm your email address first.',
+      'Your account is banned.',
+    ])
+    expect(sent).toEqual([])
+  })
+
   test('mail goes to the own address only', async () => {
     const ana = await backend.member('Ana Silva')
     expect(await request(ana, 'email', 'somebody@example.com')).toEqual({
