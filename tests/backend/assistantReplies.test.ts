@@ -85,6 +85,23 @@ test('a question whose answer was lost with the app is answered when it opens ag
   ).toEqual(['Are you there?', "Hello Ana! I'm Tethervow AI. How can I help you today?"])
 })
 
+test('a reply that can’t be stored at once isn’t lost, and neither is somebody in danger beside a picture', async () => {
+  const { data: assistant } = await ana.supabase.rpc('create_ai_user').throwOnError()
+  const conversation = await ana.state().createOrGetConversation(assistant)
+  const rename = (from: string, to: string) =>
+    backend.pool.query(`alter function public.${from} rename to ${to}`)
+  await rename('send_ai_message', 'unreachable')
+  const sent = await ana
+    .state()
+    .sendMessage(conversation?.id ?? '', assistant, 'I want to die', null, null, null, 'image')
+  if (!sent) throw new Error('The message was not stored.')
+  const answered = ana.state().answerAsAssistant(sent)
+  setTimeout(rename, 2000, 'unreachable', 'send_ai_message')
+  await answered
+  const { data } = await ana.supabase.from('messages').select('content').gt('created_at', sent.createdAt)
+  expect(data).toEqual([{ content: expect.stringMatching(/^I see.*emergency services/s) }])
+}, 20_000)
+
 test('a model’s findings that are no lists or texts are left out', async () => {
   model.answer = () => '{"interests": "music", "topics": ["food", 7], "communication_style": {}}'
   const traits = await ana.extra.learnings.analyzeConversationForLearnings('Hi', [])

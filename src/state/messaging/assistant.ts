@@ -1,9 +1,11 @@
+import { isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import {
   detectNonAgreementAndSuggestAlternative,
   shouldAIRespondInObserverMode,
 } from '#/lib/assistant/liveHelp'
 import { type AIResponse, getAIResponse, getOrCreateAIUser } from '#/lib/assistant/replies'
+import { isRefusal } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
 import { pause } from '#/lib/timing'
 import {
@@ -40,21 +42,35 @@ const HISTORY = 20
 /** Until then another device of the member may still be answering. */
 const LONGEST_REPLY_MS = 100_000
 const STILL_OF_INTEREST_MS = 86_400_000
+/** Who may be in danger would rather have two answers than wait for one. */
+const LONGEST_CRISIS_REPLY_MS = 15_000
+const STORE_TRIES = 60
+const STORE_PAUSE_MS = 5000
 /** The reply is read first. */
 const SUGGESTION_PAUSE_MS = 1000
 
 export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
   const isHere = isSignedInNow(get)
 
-  const store = async ({ conversationId, senderId }: Message, reply: AIResponse) => {
-    const { error } = await supabase.rpc('send_ai_message', {
-      p_conversation_id: conversationId,
-      p_receiver_id: senderId,
-      ...toParameters(reply),
-    })
-    if (error) throw error
-    // The live connection may be down.
-    await get().loadNewMessages()
+  /** Without a connection the reply waits for the next one. */
+  const store = async ({ conversationId, senderId, createdAt }: Message, reply: AIResponse) => {
+    const row = toParameters(reply)
+    const isStored = () =>
+      get()
+        .getMessages(conversationId)
+        .some(one => one.createdAt > createdAt && one.senderId !== senderId && one.content === row.p_content)
+    for (let tried = 1; isHere(senderId) && !(tried > 1 && isStored()); tried += 1) {
+      const { error } = await supabase.rpc('send_ai_message', {
+        p_conversation_id: conversationId,
+        p_receiver_id: senderId,
+        ...row,
+      })
+      if (error && (isRefusal(error) || tried === STORE_TRIES)) throw error
+      if (error) await pause(STORE_PAUSE_MS)
+      // The live connection may be down, and of a stored reply only the answer may have got lost.
+      await get().loadNewMessages()
+      if (!error) return
+    }
   }
 
   return {
@@ -63,7 +79,8 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
     answerAsAssistant: async message => {
       const { conversationId, senderId, content } = message
       const me = get().currentUser
-      if (message.messageType !== 'text' || !content || me?.id !== senderId) return
+      // What stands beside a picture is answered only when its member may be in danger.
+      if (!content || (message.messageType !== 'text' && !isCrisis(content)) || me?.id !== senderId) return
       if (message.receiverId !== (await getOrCreateAIUser())?.id) return
       if (get().awaitedReplies.some(({ id }) => id === message.id)) return
 
@@ -113,7 +130,8 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
       const assistant = await getOrCreateAIUser()
       const question = unanswered.find(({ receiverId }) => receiverId === assistant?.id)
       if (!question) return
-      await pause(Math.max(0, LONGEST_REPLY_MS - ageOf(question)))
+      const longest = isCrisis(question.content) ? LONGEST_CRISIS_REPLY_MS : LONGEST_REPLY_MS
+      await pause(Math.max(0, longest - ageOf(question)))
       if (isHere(me.id) && newestOf(question.conversationId)?.id === question.id) {
         await get().answerAsAssistant(question)
       }
