@@ -146,6 +146,26 @@ test('a video of fifteen seconds is taken, a longer one is not', async () => {
   await isPlaying(false)
 })
 
+test('a film begins anew when its story is entered once more', async () => {
+  const owner = await product.addMember('Edda Vik')
+  const page = await product.openPhone(owner, '/status/create')
+  await press(page, 'Text')
+  await page.getByLabel('Story text').fill('First this')
+  await press(page, 'Done')
+  await page.waitForURL('**/home')
+  await page.goto('/status/create')
+  await choose(page, 'Choose a photo or video', film(15))
+  await press(page, 'Share')
+  await page.waitForURL('**/home')
+  await page.goto(`/status/${owner.id}`)
+  await press(page, 'Next story')
+  await page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 3)
+  await press(page, 'Previous story')
+  await see(page, 'First this')
+  await press(page, 'Next story')
+  await page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 9) < 3)
+})
+
 test('an admin adds a pack of stickers, and members send them in a comment and a chat', async () => {
   const [ana, ben] = await addFriends('Amy Holt', 'Bo Lund')
   const admin = await product.addMember('Max Admin', { user: { role: 'admin' } })

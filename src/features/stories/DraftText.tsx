@@ -1,7 +1,7 @@
 import { StyleSheet, TextInput, View } from 'react-native'
 import { growing } from '#/ui/composerPlatform'
 import { LineGrounds } from './LineGrounds'
-import { getTextEffectStyle, getTextStyle, sideOf } from './textStyles'
+import { getFittingStyle, getTextEffectStyle, MOST_CHARACTERS, sideOf } from './textStyles'
 import type { StoryDraft } from './useStoryDraft'
 
 const placeholderColors: Record<string, string> = {
@@ -12,7 +12,7 @@ const placeholderColors: Record<string, string> = {
 /** Where the words of a text story are written, as they will be seen. */
 export function DraftText({ story: { draft, change } }: { story: StoryDraft }) {
   const { text, textEffect, textAlignment: alignment, backgroundColor } = draft
-  const textStyle = getTextStyle(draft.textStyle)
+  const textStyle = getFittingStyle(draft.textStyle, text)
   return (
     <View style={[styles.place, { alignItems: sideOf(alignment) }]}>
       <View style={styles.block}>
@@ -21,7 +21,7 @@ export function DraftText({ story: { draft, change } }: { story: StoryDraft }) {
           aria-label="Story text"
           autoFocus
           multiline
-          maxLength={5000}
+          maxLength={MOST_CHARACTERS}
           placeholder="Type or @Tag"
           placeholderTextColor={placeholderColors[textEffect] ?? '#FFFFFF99'}
           value={text}

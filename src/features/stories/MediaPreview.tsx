@@ -13,10 +13,10 @@ import { audiences } from './audiences'
 import { grabbed } from './grabbed'
 import { PlacedStickers } from './PlacedStickers'
 import { StickerPicker } from './StickerPicker'
-import { OVERLAY_ANCHOR, overlayPlate } from './StoryContent'
+import { overlayPlate } from './StoryContent'
 import { StoryTool } from './StoryTool'
 import { type Size, useStage } from './stage'
-import { getTextEffectStyle, getTextStyle } from './textStyles'
+import { getFittingStyle, getTextEffectStyle, MOST_CHARACTERS } from './textStyles'
 import type { StoryDraft } from './useStoryDraft'
 
 const PreviewVideo = lazy(() => import('./PreviewVideo'))
@@ -149,19 +149,12 @@ function Overlay({ story: { draft, change }, frame, onPress }: OverlayProps) {
       onResponderRelease={() => {
         if (!start.current.hasMoved) onPress()
       }}
-      style={[
-        overlayPlate,
-        grabbed,
-        {
-          left: draft.overlay.x * frame.width - OVERLAY_ANCHOR.x,
-          top: draft.overlay.y * frame.height - OVERLAY_ANCHOR.y,
-        },
-      ]}
+      style={[overlayPlate(draft.overlay.x, draft.overlay.y, frame), grabbed]}
     >
       <Text
         selectable={false}
         style={[
-          getTextStyle(draft.textStyle),
+          getFittingStyle(draft.textStyle, text),
           getTextEffectStyle(draft.textEffect, draft.backgroundColor),
           { color: '#FFFFFF' },
         ]}
@@ -197,7 +190,7 @@ const OverlayEditor = ({ story: { draft, change }, onClose }: { story: StoryDraf
       hideLabel
       lines={3}
       autoFocus
-      maxLength={5000}
+      maxLength={MOST_CHARACTERS}
       placeholder="Type something…"
       hint="Tip: tap and drag the text on the preview to move it."
       value={draft.text}

@@ -109,6 +109,7 @@ function ReplyField({ story, player }: Props) {
     setSending(false)
     if (message) {
       write('')
+      player.setPaused(false)
       router.push(`/messages/${conversation.id}`)
     } else if (!conversation) alert('Error', 'Could not start conversation. Please try again.')
     // Who may not write has been told why.

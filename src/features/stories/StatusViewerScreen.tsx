@@ -6,6 +6,7 @@ import { alert } from '#/lib/dialogs'
 import { isId } from '#/lib/newId'
 import { useApp } from '#/state/store'
 import { goBack } from '#/ui/goBack'
+import { gradient } from '#/ui/gradient'
 import { IconButton } from '#/ui/IconButton'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
@@ -103,6 +104,7 @@ function Player({ stories, userId }: { stories: StatusRecord[]; userId: string }
                     story={one}
                     frame={frame}
                     isPlaying={one === story && !isHeld}
+                    entry={one === story ? player.entry : undefined}
                     onReady={length => player.setLength(one.id, length)}
                   />
                 </View>
@@ -150,7 +152,10 @@ const styles = StyleSheet.create({
     right: 0,
     gap: space.s,
     paddingHorizontal: space.m,
+    paddingBottom: space.xxl,
     pointerEvents: 'box-none',
+    // What stands here is white, and so may the story be.
+    ...gradient('180deg, #00000099, #00000000'),
   },
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'box-none' },
 })

@@ -8,7 +8,7 @@ import { StoryText } from './StoryText'
 import type { Size } from './stage'
 import type { StatusRecord } from './story'
 import { useStoryFile } from './storyFiles'
-import { DEFAULT_COLOR, getTextEffectStyle, getTextStyle } from './textStyles'
+import { DEFAULT_COLOR, getFittingStyle, getTextEffectStyle } from './textStyles'
 
 const StoryVideo = lazy(() => import('./StoryVideo'))
 
@@ -20,6 +20,8 @@ interface StoryContentProps {
   /** The room for a photo or video. */
   frame: Size
   isPlaying: boolean
+  /** Changes whenever the story is entered; none while it waits behind another. */
+  entry: string | undefined
   /** Once it can be seen: how many milliseconds it is to run. */
   onReady: (length: number) => void
 }
@@ -42,7 +44,7 @@ function TextStory({ story, onReady }: StoryContentProps) {
   )
 }
 
-function MediaStory({ story, frame, isPlaying, onReady }: StoryContentProps) {
+function MediaStory({ story, frame, isPlaying, entry, onReady }: StoryContentProps) {
   const address = useStoryFile(story.media_path)
   const name = story.user?.full_name ?? 'User'
   if (!address) {
@@ -60,6 +62,7 @@ function MediaStory({ story, frame, isPlaying, onReady }: StoryContentProps) {
             <StoryVideo
               uri={address}
               isPlaying={isPlaying}
+              entry={entry}
               onReady={length => onReady(Math.min(length ?? USUAL_MS, LONGEST_VIDEO_MS))}
             />
           </Suspense>
@@ -81,32 +84,30 @@ function MediaStory({ story, frame, isPlaying, onReady }: StoryContentProps) {
 }
 
 /** Where the point lies in the text's box by which the text is placed. */
-export const OVERLAY_ANCHOR = { x: 110, y: 22 }
+const OVERLAY_ANCHOR = { x: 110, y: 22 }
 
-export const overlayPlate = {
-  position: 'absolute',
-  maxWidth: '88%',
-  paddingHorizontal: 12,
-  paddingVertical: 8,
-  borderRadius: 12,
-  backgroundColor: '#00000040',
-} as const
+/** The ground of words over a photo or video, which end where their frame does. */
+export function overlayPlate(x: number, y: number, frame: Size) {
+  const left = x * frame.width - OVERLAY_ANCHOR.x
+  return {
+    position: 'absolute',
+    left,
+    top: y * frame.height - OVERLAY_ANCHOR.y,
+    maxWidth: Math.min(frame.width * 0.88, frame.width - left),
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: 12,
+    backgroundColor: '#00000040',
+  } as const
+}
 
 function OverlayText({ story, frame }: Pick<StoryContentProps, 'story' | 'frame'>) {
   if (!story.text_content?.trim()) return null
   return (
-    <View
-      style={[
-        overlayPlate,
-        {
-          left: story.text_position_x * frame.width - OVERLAY_ANCHOR.x,
-          top: story.text_position_y * frame.height - OVERLAY_ANCHOR.y,
-        },
-      ]}
-    >
+    <View style={overlayPlate(story.text_position_x, story.text_position_y, frame)}>
       <Text
         style={[
-          getTextStyle(story.text_style),
+          getFittingStyle(story.text_style, story.text_content),
           getTextEffectStyle(story.text_effect, story.background_color ?? '#000000'),
           { color: '#FFFFFF' },
         ]}

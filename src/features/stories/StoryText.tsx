@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { LineGrounds } from './LineGrounds'
 import type { Status } from './story'
-import { alignmentOf, DEFAULT_COLOR, getTextEffectStyle, getTextStyle, sideOf } from './textStyles'
+import { alignmentOf, DEFAULT_COLOR, getFittingStyle, getTextEffectStyle, sideOf } from './textStyles'
 
 type Styled = Pick<
   Status,
@@ -11,8 +11,8 @@ type Styled = Pick<
 /** The words of a text story, in the middle of their place. */
 export function StoryText({ story }: { story: Styled }) {
   const alignment = alignmentOf(story.text_alignment)
-  const textStyle = getTextStyle(story.text_style)
   const text = story.text_content ?? ''
+  const textStyle = getFittingStyle(story.text_style, text)
   return (
     <View style={[styles.place, { alignItems: sideOf(alignment) }]}>
       <View style={styles.block}>

@@ -7,12 +7,14 @@ import { reachable } from '#/lib/reachable'
 interface StoryVideoProps {
   uri: string
   isPlaying: boolean
+  /** A story that is entered, also once more, begins anew. */
+  entry: string | undefined
   /** With its length in milliseconds; without one when it can't be played. */
   onReady: (length?: number) => void
 }
 
 /** A story's film without controls: it plays and stands still with its story. */
-export default function StoryVideo({ uri, isPlaying, onReady }: StoryVideoProps) {
+export default function StoryVideo({ uri, isPlaying, entry, onReady }: StoryVideoProps) {
   const player = useVideoPlayer(reachable(uri), created => {
     created.muted = !maySound()
   })
@@ -21,9 +23,13 @@ export default function StoryVideo({ uri, isPlaying, onReady }: StoryVideoProps)
     if (status === 'readyToPlay' && player.duration > 0) onReady(player.duration * 1000)
   })
   useEffect(() => {
+    if (entry && player.currentTime > 0) player.seekBy(-player.currentTime)
+  }, [player, entry])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a film that had ended stands still when it is entered again
+  useEffect(() => {
     if (isPlaying) player.play()
     else player.pause()
-  }, [player, isPlaying])
+  }, [player, isPlaying, entry])
   return (
     <VideoView
       player={player}

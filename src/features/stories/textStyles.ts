@@ -62,6 +62,27 @@ export function getTextStyle(style: string | null, isCard = false): TextStyle {
   return { ...font, fontSize, lineHeight: fontSize * LINE_HEIGHT }
 }
 
+/** What can still be read when it is made to fit. */
+export const MOST_CHARACTERS = 1000
+
+/** For words on the smallest phone, between what stands over and under them. */
+const ROOM = { width: 280, height: 440 }
+/** Shares of the font size: Latin letters are about half as wide as high, many others and emoji are square. */
+const widthOf = (character: string) => (character > '\u10FF' ? 1 : 0.54)
+
+/** As `getTextStyle`, but a text that is too long for a story is smaller, so that all of it can be read. */
+export function getFittingStyle(style: string | null, text: string): TextStyle {
+  const look = getTextStyle(style)
+  const widths = text.split('\n').map(line => [...line].reduce((sum, one) => sum + widthOf(one), 0))
+  const heightAt = (size: number) =>
+    widths.reduce((lines, width) => lines + Math.max(1, Math.ceil((width * size) / ROOM.width)), 0) *
+    size *
+    LINE_HEIGHT
+  let fontSize = look.fontSize ?? 0
+  while (fontSize > 8 && heightAt(fontSize) > ROOM.height) fontSize -= 1
+  return { ...look, fontSize, lineHeight: fontSize * LINE_HEIGHT }
+}
+
 export const textEffects = [
   'default',
   'white-bg',

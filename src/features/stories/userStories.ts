@@ -71,7 +71,10 @@ const isHeld = ({ userId, statusId }: Newest) =>
 
 /** Reads ahead what the strip offers, in one request, so that a story opens at once. */
 export async function holdStories(entries: Newest[]) {
-  const missing = entries.filter(entry => !isHeld(entry)).map(({ userId }) => userId)
+  // One's own are more than the active ones, and are read when they are opened.
+  const missing = entries
+    .filter(entry => entry.userId !== ownId() && !isHeld(entry))
+    .map(({ userId }) => userId)
   if (!missing.length) return
   const answer = await storiesBy(missing).gt('expires_at', new Date().toISOString()).eq('archived', false)
   const data = answer.data as unknown as StatusRecord[] | null
