@@ -155,6 +155,34 @@ test('a session in which nothing is said ends by itself', async () => {
   await hers.getByText('This session has ended').waitFor()
 })
 
+test('a professional whose connection was lost when the session ended is told when it is back', async () => {
+  const [una, max] = [await product.addMember('Una Berg'), await addTherapist('Max Ford', 5)]
+  const conversation = (await openAssistant(una)).split('/').at(-1)
+  await query(
+    `insert into professional_sessions (conversation_id, user_id, professional_id, role_id, session_type, status,
+       professional_joined_at)
+     select $1, $2, id, role_id, 'live_chat', 'active', now() from professional_profiles where user_id = $3`,
+    conversation,
+    una.id,
+    max.id,
+  )
+  const page = await product.openPhone(max)
+  let hears = false
+  const connections: { close(): unknown }[] = []
+  await page.routeWebSocket(/realtime/, socket => {
+    connections.push(socket)
+    socket.connectToServer().onMessage(message => {
+      if (hears) socket.send(message)
+    })
+  })
+  await page.goto(`/messages/${conversation}`)
+  await page.getByText('My partner left me and I feel lost').waitFor()
+  await query(`update professional_sessions set status = 'ended' where conversation_id = $1`, conversation)
+  hears = true
+  for (const connection of connections) connection.close()
+  await page.getByText('This session has ended').waitFor()
+})
+
 test('a member is asked before a request that nobody takes goes to somebody else', async () => {
   const [pia, eve, fay] = [
     await product.addMember('Pia Holm'),

@@ -158,8 +158,11 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
           !answer.some(({ id }) => id === one.id) &&
           !(before.conversations.some(({ id }) => id === one.id) && isStale(one, answer)),
       )
+      // Deleted or left while it was being read.
+      const gone = before.conversations.filter(({ id }) => !state.conversations.some(one => one.id === id))
+      const current = answer.filter(({ id }) => !gone.some(one => one.id === id))
       return {
-        conversations: [...answer, ...kept].sort(newestFirst),
+        conversations: [...current, ...kept].sort(newestFirst),
         conversationMessages: { ...state.conversationMessages, ...messages },
       }
     })
@@ -214,6 +217,7 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
       attempt('Load conversation error:', null, async () => {
         const [conversation] = await read(
           supabase.from('member_conversations').select().eq('id', conversationId),
+          ({ id }) => id === conversationId,
         )
         return conversation ?? null
       }),
