@@ -3895,7 +3895,7 @@ export type Database = {
       check_verification_code: { Args: { verification_type: string; destination: string; code: string }; Returns: boolean }
       complete_booking: { Args: { p_id: string }; Returns: undefined }
       compute_ad_spend: { Args: never; Returns: { advertisement_id: string; competitors: number; bid_multiplier: number; effective_cpm: number; effective_cpc: number; effective_cpe: number; spend: number }[] }
-      confirm_booking: { Args: { p_id: string }; Returns: undefined }
+      confirm_booking: { Args: { p_id: string; p_seen_start?: string | null }; Returns: undefined }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
       count_ai_request: { Args: { member: string; kind: string; most: number }; Returns: boolean }

@@ -419,7 +419,10 @@ describe('bookings', () => {
     const p_id = request.p_id
     expect(await message(client.client.rpc('confirm_booking', { p_id }))).toMatch('Only the professional')
     expect(await message(pro.client.rpc('complete_booking', { p_id }))).toMatch('confirm this booking first')
-    await pro.client.rpc('confirm_booking', { p_id }).throwOnError()
+    const confirm = (p_seen_start: string) =>
+      message(pro.client.rpc('confirm_booking', { p_id, p_seen_start }))
+    expect(await confirm(inHours(25))).toMatch('moved to another time')
+    expect(await confirm(request.p_start)).toBe('done')
     const move = { p_id, p_start: inHours(48), p_reason: 'I am ill' }
     await pro.client.rpc('reschedule_booking', move).throwOnError()
     expect(await read(client)).toMatchObject({ status: 'confirmed', reschedule_requested_by: 'professional' })

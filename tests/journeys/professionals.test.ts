@@ -119,6 +119,8 @@ test('a member becomes a professional, and is booked, moved and cancelled with b
   // The second press does nothing, and brings up no error.
   await client.getByRole('button', { name: /^Cancel: .* Jun 12/ }).dblclick()
   await client.getByText('In-Person • 12 Baker Street').waitFor({ state: 'detached' })
+  // The professional is looking at the list.
+  await pro.getByText('In-Person • 12 Baker Street').waitFor({ state: 'detached' })
 
   // The notice shows the booking that it speaks of, cancelled as it is.
   await follow(pro, /Carl Client has cancelled their booking with you/)

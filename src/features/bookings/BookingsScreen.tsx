@@ -1,4 +1,5 @@
 import { router } from 'expo-router'
+import { useOwnProfessionalProfile } from '#/state/professionals/ownProfile'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { BookingAction, BookingCard, Note } from './BookingCard'
@@ -10,10 +11,24 @@ const book = () => router.push('/bookings/create')
 /** The bookings that a member has made. */
 export function BookingsScreen() {
   const bookings = useUserBookings(useApp(state => state.currentUser?.id))
+  const { data: profile } = useOwnProfessionalProfile()
   return (
     <BookingList
       query={bookings}
-      actions={<Button title="Book" icon="add" variant="plain" size="small" onPress={book} />}
+      actions={
+        <>
+          {/* While staff look at a profile, its owner's menu leads here, and clients still come. */}
+          {profile && profile.approval_status !== 'approved' && (
+            <Button
+              title="Clients"
+              variant="plain"
+              size="small"
+              onPress={() => router.push('/professional/bookings')}
+            />
+          )}
+          <Button title="Book" icon="add" variant="plain" size="small" onPress={book} />
+        </>
+      }
       invitation={<Button title="Create Your First Booking" icon="add" onPress={book} />}
       renderItem={booking => <MyBooking booking={booking} />}
     />

@@ -87,7 +87,7 @@ function ClientBooking({ booking }: { booking: Booking }) {
               variant="filled"
               booking={booking}
               onPress={() =>
-                change(() => confirmBooking(booking.id), {
+                change(() => confirmBooking(booking), {
                   done: 'Booking confirmed',
                   failed: 'Failed to confirm booking',
                 })

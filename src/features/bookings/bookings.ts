@@ -1,10 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
+import { useEffect, useRef } from 'react'
 import { allPages } from '#/lib/allPages'
 import { alert } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
+import { useApp } from '#/state/store'
 import type { LocationType } from './bookingWords'
 
 const KEY = 'bookings'
@@ -33,10 +35,22 @@ const bookingsOf = (side: Side, id: string): Promise<Booking[]> =>
       .range(from, to),
   )
 
+/** The other side has changed something whenever a notice comes, and the list under it follows. */
+function useReadOnNotice() {
+  const newest = useApp(({ notifications }) => notifications.find(({ type }) => type === 'booking')?.id)
+  const known = useRef(newest)
+  useEffect(() => {
+    if (known.current === newest) return
+    known.current = newest
+    void queryClient.invalidateQueries({ queryKey: [KEY] })
+  }, [newest])
+}
+
 /** The earliest first. Asks nothing before there is somebody to ask for. */
 function useBookings(side: Side, id: string | undefined) {
   const queryKey = [KEY, side, id]
   useReadOnReturn(queryKey)
+  useReadOnNotice()
   return useQuery({
     queryKey,
     queryFn: () => bookingsOf(side, id ?? ''),
@@ -113,7 +127,11 @@ export const rescheduleBooking = (id: string, start: Date, reason: string) =>
     .rpc('reschedule_booking', { p_id: id, p_start: start.toISOString(), p_reason: reason })
     .throwOnError()
 
-export const confirmBooking = (id: string) => supabase.rpc('confirm_booking', { p_id: id }).throwOnError()
+/** At the time that the professional sees. */
+export const confirmBooking = ({ id, scheduled_date }: Booking) =>
+  supabase
+    .rpc('confirm_booking', { p_id: id, ...(scheduled_date && { p_seen_start: scheduled_date }) })
+    .throwOnError()
 export const completeBooking = (id: string) => supabase.rpc('complete_booking', { p_id: id }).throwOnError()
 export const cancelBooking = (id: string) => supabase.rpc('cancel_booking', { p_id: id }).throwOnError()
 
