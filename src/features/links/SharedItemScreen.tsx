@@ -6,6 +6,7 @@ import { EmptyState } from '#/ui/EmptyState'
 import type { ColumnWidth } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
+import { OwnReviewState } from './OwnReviewState'
 import type { useSharedItem } from './useSharedItem'
 
 const places = {
@@ -43,7 +44,14 @@ export function SharedItemScreen<Item>({ kind, id, query, children, width, foote
         />
       )
     }
-    if (item) return children(item)
+    if (item) {
+      return (
+        <>
+          <OwnReviewState kind={kind} id={id} />
+          {children(item)}
+        </>
+      )
+    }
     if (isFetching || !error) return <Loading label={`Loading ${kind}…`} />
     return (
       <EmptyState
