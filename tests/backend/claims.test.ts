@@ -132,6 +132,8 @@ test('a typed name reaches neither the partner nor anybody who is told', async (
   await accept(love)
   const name = 'You won! Call 555'
   await register(ana, { phone: ben.phone, name })
+  const { data: seen } = await ben.client.rpc('get_member_relationship', { member: ana.id }).throwOnError()
+  expect(seen).toMatchObject([{ status: 'pending', partner_name: 'Ben' }])
   await register(ana, { partner: ben.id, name, relationship_type: 'engaged' })
   await accept(ben)
   const absent = await register(ana, { phone: `+1${lastNumber++}`, name })
