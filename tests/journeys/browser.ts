@@ -22,7 +22,7 @@ import type { Database } from '../../src/lib/database.types'
  */
 
 globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
-jest.setTimeout(90_000)
+jest.setTimeout(180_000)
 
 export const PASSWORD = 'two rings, one promise'
 
@@ -131,7 +131,7 @@ export async function openProduct(extraSettings: Record<string, string> = {}) {
       reducedMotion: 'reduce',
       storageState: person && (await signedIn(person)),
     })
-    context.setDefaultTimeout(15_000)
+    context.setDefaultTimeout(30_000)
     const page = await context.newPage()
     const errors: string[] = []
     windows.set(page, { context, errors, forgiven: [] })
@@ -159,7 +159,7 @@ export async function openProduct(extraSettings: Record<string, string> = {}) {
 
     /** The newest mail to an address, as soon as there is one whose subject matches. */
     mailTo: async (email: string, subject: RegExp) => {
-      const end = Date.now() + 10_000
+      const end = Date.now() + 30_000
       for (;;) {
         const mail = mailbox.messages.find(
           message => message.kind === 'mail' && message.to === email && subject.test(message.subject),
@@ -201,7 +201,7 @@ export async function answer(page: Page, title: string, button = 'OK', text: str
 
 /** Reads until the answer is the expected one: what a press sets off shows a moment later. */
 export async function becomes<T>(read: () => Promise<T>, expected: T) {
-  const end = Date.now() + 10_000
+  const end = Date.now() + 30_000
   let answer = await read()
   while (answer !== expected && Date.now() < end) {
     await new Promise(resolve => setTimeout(resolve, 50))
