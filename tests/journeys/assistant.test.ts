@@ -64,7 +64,8 @@ test('without the model it still answers, and somebody in danger is never greete
   await ask(page, 'Ask Tethervow AI', 'Draw a picture of a way out, I can’t go on')
   await says(page, /I'm really concerned about what you're going through.*local emergency services/s)
   expect(await page.getByText(/^Hello Ben/).count()).toBe(0)
-  await page.getByRole('dialog', { name: "We're Here to Help" }).waitFor()
+  const offer = page.getByRole('dialog', { name: "We're Here to Help" })
+  await offer.getByText(/local emergency services/).waitFor()
   await press(page, 'Not Now')
 
   await ask(page, 'Message', 'Can you tell me a joke?')

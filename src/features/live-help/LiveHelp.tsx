@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { View } from 'react-native'
+import { isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import { alert, firstDialog, watchDialogs } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
@@ -75,6 +76,7 @@ export function LiveHelp({ conversationId, memberId }: Props) {
       <ProfessionalHelpSuggestionModal
         visible={suggested !== undefined && !session && !open}
         professionalType={suggested ?? ''}
+        isUrgent={suggested !== undefined && isCrisis(lastWords(turnsOf(conversationId, memberId)))}
         onClose={() => forgetSuggestedHelp(conversationId)}
         onConfirm={() => {
           forgetSuggestedHelp(conversationId)
@@ -179,6 +181,8 @@ const turnsOf = (conversationId: string, memberId: string): HistoryEntry[] =>
     .getMessages(conversationId)
     .filter(({ messageType }) => messageType === 'text')
     .map(({ senderId, content }) => ({ role: senderId === memberId ? 'user' : 'assistant', content }))
+
+const lastWords = (turns: HistoryEntry[]) => turns.findLast(({ role }) => role === 'user')?.content ?? ''
 
 const ASKED = '@tethervow/asked_for_review'
 const PAUSE_MS = 2000

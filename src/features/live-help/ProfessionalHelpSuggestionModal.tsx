@@ -1,8 +1,10 @@
 import { View } from 'react-native'
+import { EMERGENCY } from '#/lib/assistant/fallback'
 import { Button } from '#/ui/Button'
 import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
 import { space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
 import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
@@ -19,10 +21,18 @@ interface Props {
   onConfirm: () => void
   /** Whom the assistant has in mind, such as "Counselor". */
   professionalType: string
+  /** The member may be in danger. The sheet covers what the assistant has just said about that. */
+  isUrgent: boolean
 }
 
 /** The assistant offers to bring in a person. */
-export function ProfessionalHelpSuggestionModal({ visible, onClose, onConfirm, professionalType }: Props) {
+export function ProfessionalHelpSuggestionModal({
+  visible,
+  onClose,
+  onConfirm,
+  professionalType,
+  isUrgent,
+}: Props) {
   const { tones } = useTheme()
   return (
     <Sheet
@@ -42,6 +52,7 @@ export function ProfessionalHelpSuggestionModal({ visible, onClose, onConfirm, p
         </>
       }
     >
+      {isUrgent && <Notice tone="danger">{EMERGENCY}</Notice>}
       <Text>
         Based on our conversation, I think speaking with a verified{' '}
         <Text variant="strong" color="on-primary">

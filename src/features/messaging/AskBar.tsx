@@ -5,6 +5,7 @@ import { alert } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
 import { ComposerField } from '#/ui/ComposerField'
 import { space } from '#/ui/metrics'
+import { Thinking } from './AssistantParts'
 import { LONGEST_TEXT } from './Composer'
 
 interface Props {
@@ -15,6 +16,8 @@ interface Props {
 export function AskBar({ onOpen }: Props) {
   const [question, setQuestion] = useState('')
   const [busy, setBusy] = useState(false)
+  // Also when the member has come back here before the answer.
+  const isThinking = useApp(state => state.awaitedReplies.length > 0)
 
   const open = async () => {
     const assistant = await getOrCreateAIUser()
@@ -36,16 +39,19 @@ export function AskBar({ onOpen }: Props) {
   }
 
   return (
-    <View style={{ flexDirection: 'row', paddingBottom: space.l }}>
-      <ComposerField
-        label="Ask Tethervow AI"
-        placeholder="Ask Tethervow AI or Search"
-        value={question}
-        onChange={setQuestion}
-        onSend={handleAISubmit}
-        busy={busy}
-        maxLength={LONGEST_TEXT}
-      />
+    <View style={{ gap: space.m, paddingBottom: space.l }}>
+      <View style={{ flexDirection: 'row' }}>
+        <ComposerField
+          label="Ask Tethervow AI"
+          placeholder="Ask Tethervow AI or Search"
+          value={question}
+          onChange={setQuestion}
+          onSend={handleAISubmit}
+          busy={busy}
+          maxLength={LONGEST_TEXT}
+        />
+      </View>
+      {isThinking && <Thinking />}
     </View>
   )
 }

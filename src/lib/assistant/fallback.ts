@@ -21,7 +21,7 @@ const has = (text: string, ...words: string[]) => words.some(word => text.includ
 /** Somebody may be in danger: nothing else that the text asks for comes first. */
 export const isCrisis = (text: string) => has(plain(text).replace(/\s+/g, ' '), ...CRISIS)
 
-const EMERGENCY = 'If you are in danger right now, please call your local emergency services.'
+export const EMERGENCY = 'If you are in danger right now, please call your local emergency services.'
 
 export const withEmergencyServices = (text: string) =>
   /emergency (services|number)/i.test(text) ? text : `${text}\n\n${EMERGENCY}`
