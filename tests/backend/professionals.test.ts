@@ -492,6 +492,24 @@ describe('bookings', () => {
   })
 })
 
+test('staff who delete a profile call its bookings off, and both sides hear of it', async () => {
+  const [paul, client] = [await professional('Paul'), await backend.member('Client')]
+  const moderator = await backend.staff('moderator')
+  const booked = await store('professional_sessions', {
+    user_id: client.id,
+    professional_id: paul.profile,
+    role_id: counselor,
+    session_type: 'offline_booking',
+    status: 'confirmed',
+    scheduled_date: new Date(Date.now() + 3_600_000).toISOString(),
+  })
+  await moderator.client.rpc('delete_professional_profile', { p_id: paul.profile }).throwOnError()
+  const { data } = await client.client.from('professional_sessions').select('status').eq('id', booked)
+  expect(data).toEqual([{ status: 'cancelled' }])
+  expect((await saidTo(client)).map(({ title }) => title)).toEqual(['Booking Cancelled'])
+  expect((await saidTo(paul)).map(({ title }) => title)).toEqual(['Professional Profile Deleted'])
+})
+
 test('reviews are moderated once, by other staff, and figures are for admins', async () => {
   const pro = await professional('Pro', {}, await backend.staff('moderator', 'Pro'))
   const moderator = await backend.staff('moderator')
