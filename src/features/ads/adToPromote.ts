@@ -102,7 +102,6 @@ export async function submitAd({ me, subject, draft, method, stored, ids }: Subm
         ...fields,
         id: ids.adId,
         active: true,
-        status: 'pending',
         billingStatus: 'pending',
         billingProvider: method.payment_type,
         billingTxnId: draft.reference,

@@ -1,5 +1,6 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
+import { AppState } from 'react-native'
 import type { AdPlacement, Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
 
@@ -39,7 +40,10 @@ export function useSmartAds(placement: AdPlacement, limit: number) {
       }
     }
     void choose()
-    const timer = setInterval(choose, REFRESH_MS)
+    const timer = setInterval(() => {
+      // A browser's timers go on behind other tabs.
+      if (AppState.currentState !== 'background') void choose()
+    }, REFRESH_MS)
     return () => {
       isCurrent = false
       clearInterval(timer)
