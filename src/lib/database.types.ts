@@ -3920,6 +3920,7 @@ export type Database = {
       end_live_help: { Args: { p_id: string }; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
       find_accounts: { Args: { search: string; at_most: number; last_created_at?: string | null; last_id?: string | null }; Returns: { id: string; full_name: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; created_at: string; is_banned: boolean }[] }
+      find_dating_pairs: { Args: { kind: string; search: string; at_most?: number | null }; Returns: string[] }
       find_dating_profiles: { Args: { search: string; at_most?: number | null }; Returns: string[] }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
       finish_sample_member: { Args: { member: string; picture: string; profile: Json }; Returns: boolean }

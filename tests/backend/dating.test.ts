@@ -133,7 +133,13 @@ test('nobody learns where somebody lives or what staff noted, and distances stop
     expect(shown).toMatchObject({ age: 30 })
     expect(JSON.stringify(shown)).not.toMatch(/48\.1|11\.5|admin_|latitude|distance/)
   }
-  expect((await seeker.client.from('dating_profiles').select().eq('user_id', other.id)).data).toEqual([])
+  const rows = (who: Member, columns: string) =>
+    who.client.from('dating_profiles').select(columns).eq('user_id', other.id)
+  expect((await rows(seeker, 'id')).data).toEqual([])
+  const admin = await backend.staff('admin')
+  expect((await rows(admin, 'id')).data).toHaveLength(1)
+  for (const column of ['location_latitude', 'near_longitude'])
+    expect((await rows(admin, column)).error?.code).toBe('42501')
   expect((await other.client.rpc('get_dating_profile')).data).toMatchObject(home)
   // From 400 metres beside the house, a kilometre's circle still answers for the rounded place alone.
   const at = (latitude: number) => names(seeker, { latitude, longitude: 11.58, max_distance: 1 })
@@ -178,6 +184,9 @@ describe('likes', () => {
     await ana.client.from('dating_profiles').insert({ user_id: ana.id, age: 30 }).throwOnError()
     expect((await like(ana, ben)).error?.message).toBe("This member isn't available.")
     expect((await ana.client.from('dating_matches').select()).data).toEqual([])
+    // Nor are the two shown to one another any more.
+    expect((await ana.client.rpc('get_dating_profile', { member: ben.id })).data).toBeNull()
+    expect((await ana.client.from('received_dating_likes').select()).data).toEqual([])
   })
 
   test('a like becomes a super like without a second notice', async () => {
@@ -248,13 +257,40 @@ test('dating is for adults', async () => {
   expect((await add(young, 18)).error).toBeNull()
 })
 
+test("whose date of birth turns out to be a minor's disappears from dating, and staff can still suspend them", async () => {
+  await sql('delete from dating_profiles')
+  const [young, adult, match] = [await dater('Young'), await dater('Adult'), await dater('Match')]
+  await like(young, match)
+  await like(match, young)
+  await like(young, adult)
+  await young.client.from('users').update({ date_of_birth: '2015-01-01' }).eq('id', young.id).throwOnError()
+
+  expect(await names(adult)).toEqual(['Match'])
+  expect((await adult.client.from('received_dating_likes').select()).data).toEqual([])
+  for (const [who, whom] of [
+    [adult, young],
+    [young, adult],
+  ] as const) {
+    expect((await who.client.rpc('get_dating_profile', { member: whom.id })).data).toBeNull()
+    expect((await like(who, whom)).error?.code).toBe('42501')
+  }
+  const details = { date_title: 'Tea', date_location: 'Here', date_time: '2030-01-01T18:00:00Z' }
+  const asked = await match.client.rpc('create_date_request', { recipient: young.id, details })
+  expect(asked.error?.message).toBe('Dating is for adults.')
+
+  const { data: own } = await young.client.rpc('get_dating_profile')
+  const admin = await backend.staff('admin')
+  const decision = { profile: own.id, decision: 'suspend' }
+  expect((await admin.client.rpc('moderate_dating_profile', decision)).error).toBeNull()
+})
+
 test('a suspension outlasts the profile, and only staff of higher rank decide', async () => {
   const [member, admin, moderator] = [
     await dater('Rude'),
     await backend.staff('admin'),
     await backend.staff('moderator'),
   ]
-  const profile = async () => (await member.client.from('dating_profiles').select().maybeSingle()).data
+  const profile = async () => (await member.client.rpc('get_dating_profile')).data
   const decide = async (who: Member, decision: string) =>
     who.client.rpc('moderate_dating_profile', { profile: (await profile()).id, decision, reason: 'Rude' })
   expect((await decide(moderator, 'suspend')).error?.code).toBe('42501')
@@ -360,6 +396,17 @@ test('admins find a dating profile by name or address, however many are newer', 
   expect((await find(admin, ' zoe OLD_t')).data).toEqual([profile.id])
   expect((await find(admin, 'zoe%timer')).data).toEqual([])
   expect((await find(old, 'zoe')).error?.code).toBe('42501')
+
+  const other = await dater('Somebody')
+  await like(old, other)
+  await like(other, old)
+  const pairs = async (who: Member, kind: string, search: string) =>
+    who.client.rpc('find_dating_pairs', { kind, search })
+  for (const [kind, count] of Object.entries({ matches: 1, likes: 2 })) {
+    expect((await pairs(admin, kind, 'zoë old_')).data).toHaveLength(count)
+    expect((await pairs(admin, kind, 'zoe%old')).data).toEqual([])
+    expect((await pairs(old, kind, 'zoe')).error?.code).toBe('42501')
+  }
 })
 
 test('whose dating profile is suspended asks nobody for a date and accepts none, but can decline and cancel', async () => {

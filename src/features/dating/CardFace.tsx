@@ -5,7 +5,6 @@ import { radius, space } from '#/ui/metrics'
 import { Photo } from '#/ui/Photo'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
-import { VerifiedMark } from '#/ui/VerifiedMark'
 import type { DatingProfile } from './datingProfiles'
 
 const INTERESTS_SHOWN = 4
@@ -77,14 +76,27 @@ function Proofs({ profile: { user } }: { profile: DatingProfile }) {
   const { colors } = useTheme()
   return (
     <View style={styles.proofs}>
-      {user?.phone_verified && <VerifiedMark label="Phone verified" size={24} color={colors.success} />}
-      {user?.email_verified && <VerifiedMark label="Email verified" size={24} color={colors.success} />}
-      {user?.id_verified && (
-        <VerifiedMark label="ID verified" icon="shield-checkmark" size={24} color={colors.primary} />
-      )}
+      {user?.phone_verified && <Proof of="Phone" color={colors.success} />}
+      {user?.email_verified && <Proof of="Email" color={colors.success} />}
+      {user?.id_verified && <Proof of="ID" icon="shield-checkmark" color={colors.primary} />}
     </View>
   )
 }
+
+interface ProofProps {
+  of: string
+  icon?: 'checkmark-circle' | 'shield-checkmark'
+  color: string
+}
+
+const Proof = ({ of, icon = 'checkmark-circle', color }: ProofProps) => (
+  <View role="img" aria-label={`${of} verified`} style={styles.proof}>
+    <Icon name={icon} size={18} color={color} />
+    <Text variant="caption" style={styles.proofTitle}>
+      {of}
+    </Text>
+  </View>
+)
 
 const styles = StyleSheet.create({
   face: { flex: 1, borderRadius: radius.xl, overflow: 'hidden', pointerEvents: 'none' },
@@ -104,11 +116,20 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: space.xxl,
     right: space.m,
+    flexDirection: 'row',
     gap: space.xs,
-    padding: 2,
+  },
+  proof: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 3,
+    paddingVertical: 2,
+    paddingLeft: 3,
+    paddingRight: space.s,
     borderRadius: radius.round,
     backgroundColor: '#FFFFFFE6',
   },
+  proofTitle: { color: '#1B2233', fontWeight: '600' },
   panel: {
     position: 'absolute',
     left: 0,

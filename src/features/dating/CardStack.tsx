@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { type PropsWithChildren, useDeferredValue } from 'react'
+import type { PropsWithChildren } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
@@ -9,7 +9,7 @@ import { column, radius, shadow, space } from '#/ui/metrics'
 import { Touchable } from '#/ui/Touchable'
 import { type ToneName, themedStyles, useTheme } from '#/ui/theme'
 import { boostDatingProfile, isBoostUsed } from './datingProfiles'
-import { type Decision, decide, stepBack, useDeck } from './deck'
+import { type Decision, type Deck, decide, stepBack } from './deck'
 import { SwipeCard } from './SwipeCard'
 
 /** On top and beneath it: the next two are drawn with their pictures before they are needed. */
@@ -20,9 +20,7 @@ const IN_THE_AIR = 2
 const openProfile = (userId: string) => router.push({ pathname: '/dating/user-profile', params: { userId } })
 
 /** `children` stand there once nobody is left on the stack. */
-export function CardStack({ children }: PropsWithChildren) {
-  // Drawing the next card waits for a card that is flying away.
-  const { cards, top, decisions } = useDeferredValue(useDeck())
+export function CardStack({ deck: { cards, top, decisions }, children }: PropsWithChildren<{ deck: Deck }>) {
   const { width, height } = useWindowDimensions()
   const first = Math.max(0, top - IN_THE_AIR)
   const current = cards[top]

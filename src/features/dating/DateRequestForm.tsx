@@ -17,7 +17,7 @@ import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
 import { useMoment } from '#/ui/useMoment'
 import { ActivitiesField } from './ActivitiesField'
-import { type DateDraft, detailsOf, draftOf, MOST_PEOPLE, peopleIn } from './dateDraft'
+import { type DateDraft, detailsOf, draftOf, MOST_PEOPLE, peopleIn, tomorrowEvening } from './dateDraft'
 import { type Option, useDateOptions } from './dateOptions'
 import type { DateDetails, DateRequest } from './dateRequests'
 import type { DatingIdentity } from './datingProfiles'
@@ -49,7 +49,7 @@ const groups = [
 export function DateRequestForm({ title, request, person, children, button, send, done, failed }: Props) {
   const [draft, setDraft] = useState(() => draftOf(request))
   const change = (fields: Partial<DateDraft>) => setDraft(before => ({ ...before, ...fields }))
-  const when = useMoment(request ? new Date(request.date_time) : new Date())
+  const when = useMoment(request ? new Date(request.date_time) : tomorrowEvening())
   const options = useDateOptions()
   const [isSending, setSending] = useState(false)
   const { isLocating, locate } = useLocate({

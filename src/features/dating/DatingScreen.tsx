@@ -1,5 +1,5 @@
 import { router, useFocusEffect } from 'expo-router'
-import { useCallback } from 'react'
+import { useCallback, useDeferredValue } from 'react'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
@@ -85,7 +85,8 @@ function Actions({ canRefresh }: { canRefresh: boolean }) {
 }
 
 function Offered({ profile }: { profile: OwnDatingProfile }) {
-  const state = useDeck(deck => deck.state)
+  // Drawing the next card waits for a card that is flying away.
+  const deck = useDeferredValue(useDeck())
 
   if (profile.admin_suspended) {
     return (
@@ -108,10 +109,10 @@ function Offered({ profile }: { profile: OwnDatingProfile }) {
     )
   }
   return (
-    <CardStack>
-      {state === 'failed' ? (
+    <CardStack deck={deck}>
+      {deck.state === 'failed' ? (
         <ErrorState onRetry={dealCards} />
-      ) : state === 'ready' ? (
+      ) : deck.state === 'ready' ? (
         <SeenEveryone />
       ) : (
         <WaitingWithText />

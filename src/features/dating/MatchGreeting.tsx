@@ -61,19 +61,20 @@ function Greeting() {
   const next = match ?? unseenMatch(notifications)
   if (next !== match) setMatch(next)
 
-  const noticeId = match?.noticeId
-  useEffect(() => {
-    if (noticeId) void markAsRead(noticeId)
-  }, [noticeId, markAsRead])
-
   const { data: pair, isPending } = useQuery({
     queryKey: ['new match', match?.id],
     queryFn: () => match && readPair(match),
     enabled: match !== null,
     staleTime: Number.POSITIVE_INFINITY,
   })
-  const isOver = match !== null && pair === null
-  if (isOver) setMatch(null)
+  // Not before the greeting shows: whoever leaves meanwhile is greeted the next time.
+  const noticeId = isPending ? undefined : match?.noticeId
+  const isOver = pair === null
+  useEffect(() => {
+    if (!noticeId) return
+    void markAsRead(noticeId)
+    if (isOver) setMatch(null)
+  }, [noticeId, isOver, markAsRead])
   if (!match || isPending || isOver) return null
 
   const close = () => {

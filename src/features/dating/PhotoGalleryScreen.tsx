@@ -1,9 +1,11 @@
 import { useLocalSearchParams } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { EmptyState } from '#/ui/EmptyState'
 import { goBack } from '#/ui/goBack'
 import { IconButton } from '#/ui/IconButton'
 import { radius, space, TOUCH } from '#/ui/metrics'
 import { PhotoPages } from '#/ui/PhotoPages'
+import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
 import { useInsets } from '#/ui/useInsets'
 import { useScreenTitle } from '#/ui/useScreenTitle'
@@ -28,6 +30,13 @@ export function PhotoGalleryScreen() {
   const insets = useInsets()
   useScreenTitle(name || 'Photos')
 
+  if (photos.length === 0) {
+    return (
+      <Screen title="Photos">
+        <EmptyState icon="image-outline" tone="neutral" title="No photos yet" />
+      </Screen>
+    )
+  }
   return (
     <View role="main" style={styles.screen}>
       <PhotoPages photos={photos} start={start} label={name || 'Photo'}>
@@ -42,7 +51,7 @@ export function PhotoGalleryScreen() {
                   </Text>
                 )}
                 <Text variant="small" color="white">
-                  {photos.length ? place + 1 : 0} / {photos.length}
+                  {place + 1} / {photos.length}
                 </Text>
               </View>
               <View style={{ width: TOUCH }} />

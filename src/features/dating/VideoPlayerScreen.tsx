@@ -27,7 +27,9 @@ export function VideoPlayerScreen() {
   return (
     <ViewerScreen title="Video">
       <VideoView player={player} nativeControls={false} contentFit="contain" style={styles.video} />
-      {status === 'loading' && <Spinner size="large" color="#FFFFFF" style={StyleSheet.absoluteFill} />}
+      {videoUrl !== '' && status === 'loading' && (
+        <Spinner size="large" color="#FFFFFF" style={StyleSheet.absoluteFill} />
+      )}
     </ViewerScreen>
   )
 }

@@ -33,6 +33,14 @@ export const draftOf = (request?: DateRequest): DateDraft => ({
   specialRequests: request?.special_requests ?? '',
 })
 
+/** When a new date is proposed until its sender chooses a moment. */
+export function tomorrowEvening() {
+  const moment = new Date()
+  moment.setDate(moment.getDate() + 1)
+  moment.setHours(19, 0, 0, 0)
+  return moment
+}
+
 /** The whole number that a text begins with; 2 where there is none, or none above zero. */
 export const hoursIn = (text: string) => Math.max(0, Number.parseInt(text, 10) || 0) || 2
 

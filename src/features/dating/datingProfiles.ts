@@ -71,7 +71,12 @@ const ownProfileQuery = { queryKey: ownProfileKey, queryFn: getOwnDatingProfile 
 export const useOwnDatingProfile = () => useQuery({ ...ownProfileQuery, staleTime: 0 })
 
 /** After each change of the member's own profile. */
-const readOwnAnew = () => queryClient.fetchQuery({ ...ownProfileQuery, staleTime: 0 })
+async function readOwnAnew() {
+  const own = await queryClient.fetchQuery({ ...ownProfileQuery, staleTime: 0 })
+  // The preview shows it like anybody's.
+  if (own) queryClient.setQueryData(datingProfileKey(own.user_id), own)
+  return own
+}
 
 /** Profiles that came with a list open without a wait. */
 export function keepDatingProfiles(profiles: DatingProfile[]) {

@@ -8,7 +8,7 @@ import { likeUser } from './likes'
 
 export type Decision = 'pass' | 'like' | 'super'
 
-interface Deck {
+export interface Deck {
   /** In their order: those decided upon, then the one on top and all behind it. */
   cards: DatingProfile[]
   /** Which of them is on top. */

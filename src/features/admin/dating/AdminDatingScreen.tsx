@@ -53,20 +53,14 @@ interface Named {
 
 const nameOf = (user: Named | null) => user?.full_name || 'Unknown'
 
-/** Those of which one of the texts has what is searched. */
-const having = <Item,>(
-  items: Item[] | undefined,
-  search: string,
-  texts: (item: Item) => (string | null | undefined)[],
-) => items?.filter(item => texts(item).some(text => text?.toLowerCase().includes(search.toLowerCase())))
-
 function Dating() {
   const [tab, setTab] = useState<Tab>('profiles')
   const [search, setSearch] = useState('')
   const [open, setOpen] = useState<{ profile: StaffProfile; action: Action } | null>(null)
-  const profiles = useStaffProfiles(tab === 'profiles', useSettled(search.trim()))
-  const matches = useStaffMatches(tab === 'matches')
-  const likes = useStaffLikes(tab === 'likes')
+  const searched = useSettled(search.trim())
+  const profiles = useStaffProfiles(tab === 'profiles', searched)
+  const matches = useStaffMatches(tab === 'matches', searched)
+  const likes = useStaffLikes(tab === 'likes', searched)
 
   const switcher = <Segmented label="What is listed" value={tab} onChange={setTab} options={tabs} />
   if (tab === 'stats') {
@@ -97,10 +91,7 @@ function Dating() {
       <StaffList
         key={tab}
         {...frame}
-        query={{
-          ...matches,
-          data: having(matches.data, search, ({ user1, user2 }) => [nameOf(user1), nameOf(user2)]),
-        }}
+        query={matches}
         renderItem={({ user1, user2, matched_at }) => (
           <Pair
             people={[user1, user2]}
@@ -117,10 +108,7 @@ function Dating() {
       <StaffList
         key={tab}
         {...frame}
-        query={{
-          ...likes,
-          data: having(likes.data, search, ({ liker, liked }) => [nameOf(liker), nameOf(liked)]),
-        }}
+        query={likes}
         renderItem={({ liker, liked, is_super_like }) => (
           <Pair
             people={[liker, liked]}

@@ -3,10 +3,12 @@ import { readMembers } from '#/features/admin/readMembers'
 import { attempt } from '#/lib/attempt'
 import { supabase } from '#/lib/supabase'
 
-/** The newest so many are listed. */
+/** The newest so many are listed, of those that are searched too. */
 const PROFILES = 100
 const MATCHES = 100
 const LIKES = 200
+/** Found ones are read by their ids, which stand in the address. */
+const FOUND = 100
 
 const profileRows = () =>
   supabase
@@ -77,10 +79,23 @@ const useStaffRows = <Row>(name: string[], enabled: boolean, read: () => Promise
 
 export const useStaffProfiles = (enabled: boolean, search: string) =>
   useStaffRows(['profiles', search], enabled, () => readProfiles(search))
-export const useStaffMatches = (enabled: boolean) =>
-  useStaffRows(['matches'], enabled, async () => (await matchRows().throwOnError()).data)
-export const useStaffLikes = (enabled: boolean) =>
-  useStaffRows(['likes'], enabled, async () => (await likeRows().throwOnError()).data)
+
+/** Searched by the backend among all, by the name of either side. Null where nothing is searched. */
+const findPairs = async (kind: 'matches' | 'likes', search: string) =>
+  search
+    ? (await supabase.rpc('find_dating_pairs', { kind, search, at_most: FOUND }).throwOnError()).data
+    : null
+
+export const useStaffMatches = (enabled: boolean, search: string) =>
+  useStaffRows(['matches', search], enabled, async () => {
+    const found = await findPairs('matches', search)
+    return (await (found ? matchRows().in('id', found) : matchRows()).throwOnError()).data
+  })
+export const useStaffLikes = (enabled: boolean, search: string) =>
+  useStaffRows(['likes', search], enabled, async () => {
+    const found = await findPairs('likes', search)
+    return (await (found ? likeRows().in('id', found) : likeRows()).throwOnError()).data
+  })
 
 /** Counted by the backend. */
 export const useDatingTotals = () =>
