@@ -1,3 +1,7 @@
+/** Points that a touch moves before it is a drag. */
+export const DRAG_BEGINS = 10
+/** How long a card takes to leave. */
+export const FLIGHT_MS = 200
 /** Points; beyond it a drag decides, however slow. */
 const FAR = 50
 /** A flick decides sooner: so many points, at more points a millisecond than this. */
@@ -17,4 +21,10 @@ export function decisionOf(dx: number, velocity: number): 'like' | 'pass' | null
 export const badgeOpacity = (dx: number) => {
   'worklet'
   return Math.max(0, Math.min(dx / FAR, 1))
+}
+
+/** How far a card leans, in degrees, where it is dragged to. */
+export const tiltOf = (x: number) => {
+  'worklet'
+  return Math.max(-10, Math.min(x / 100, 10))
 }
