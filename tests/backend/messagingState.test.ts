@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { startTestBackend, type TestBackend } from '../backend'
 import { openApp } from '../member'
 
@@ -218,6 +219,15 @@ test('a message written without a connection outlasts a restart, and leaves for 
   const { rows } = await backend.pool.query("select sender_id from messages where content = 'Later'")
   expect(rows).toEqual([{ sender_id: ana.id }])
   expect(restarted.state().outbox).toEqual([])
+
+  // What another window of the browser has just written is sent there.
+  const theirs = { id: randomUUID(), senderId: ana.id, conversationId: id, receiverId: ben.id }
+  const key = `@tethervow/unsent/${ana.id}/${theirs.id}`
+  const written = { ...theirs, content: 'Theirs', messageType: 'text', createdAt: new Date().toISOString() }
+  await ana.storage.setItem(key, JSON.stringify(written))
+  await restarted.state().sendWaitingMessages()
+  await ana.storage.removeItem(key)
+  expect((await backend.pool.query('select from messages where id = $1', [theirs.id])).rowCount).toBe(0)
   await Promise.all([restarted.close(), other.close()])
 })
 

@@ -3,6 +3,7 @@ import { attempt } from '#/lib/attempt'
 import { newId } from '#/lib/newId'
 import { oneAtATime } from '#/lib/oneAtATime'
 import type { Message } from '#/state/records'
+import { whenMemberLeaves } from '#/state/session/account'
 import type { Slice } from '#/state/slice'
 import { refusedMessages } from './messageRows'
 
@@ -32,6 +33,9 @@ interface Actions {
 
 export type OutboxSlice = typeof held & Actions
 
+/** Until then another window of the same browser may still be sending what it wrote. */
+const ANOTHERS_MS = 60_000
+
 // Each message is kept on the device by itself, under its member.
 
 const keyOf = ({ senderId, id }: Pick<Message, 'senderId' | 'id'>) => `@tethervow/unsent/${senderId}/${id}`
@@ -55,6 +59,9 @@ const readKept = (memberId: string) =>
   })
 
 export const outboxSlice: Slice<OutboxSlice> = (set, get) => {
+  /** What was left from before has been taken up for the member. */
+  let hasRecalled = false
+
   const without = (messageId: string) => get().outbox.filter(({ id }) => id !== messageId)
 
   const mark = (messageId: string, change: Partial<Outgoing>) =>
@@ -128,7 +135,17 @@ export const outboxSlice: Slice<OutboxSlice> = (set, get) => {
       const kept = await readKept(me.id)
       if (get().currentUser?.id !== me.id) return
       const isHeld = ({ id }: Outgoing) => get().outbox.some(one => one.id === id)
-      const recalled = kept.filter(one => !isHeld(one)).map(one => ({ ...one, failed: true }))
+      const isAnothers = ({ createdAt }: Outgoing) =>
+        hasRecalled && Date.now() - Date.parse(createdAt) < ANOTHERS_MS
+      const recalled = kept
+        .filter(one => !isHeld(one) && !isAnothers(one))
+        .map(one => ({ ...one, failed: true }))
+      if (!hasRecalled) {
+        hasRecalled = true
+        whenMemberLeaves(() => {
+          hasRecalled = false
+        })
+      }
       if (recalled.length) set(({ outbox }) => ({ outbox: [...recalled, ...outbox] }))
       await Promise.all(get().outbox.flatMap(one => (one.failed && !one.refused ? send(one) : [])))
     },
