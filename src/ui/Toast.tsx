@@ -25,7 +25,7 @@ interface Props {
 
 const SLIDE = 300
 /** Of the tallest header: its buttons stay free. */
-const HEADER = 72
+const HEADER = 80
 
 /** A card below the header that interrupts nothing. Its owner says when it comes and goes. */
 export function Toast({ shown, onGone, icon, color, title, message, onPress, onClose }: Props) {
