@@ -1,12 +1,14 @@
 import { memo, useState } from 'react'
 import { View } from 'react-native'
 import type { LiveSession } from '#/features/live-help/liveHelp'
+import { EMERGENCY, isCrisis } from '#/lib/assistant/fallback'
 import type { Outgoing } from '#/state/messaging/outbox'
 import type { MessageWarning } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { column, radius, space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
 import { ReportContentModal } from '#/ui/ReportContentModal'
 import { Text } from '#/ui/Text'
 import { themedStyles, useTheme } from '#/ui/theme'
@@ -120,23 +122,28 @@ export const MessageRow = memo(function MessageRow({
   )
 })
 
-function NotSent({ message: { id } }: { message: Outgoing }) {
+function NotSent({ message: { id, conversationId, content } }: { message: Outgoing }) {
   const styles = useStyles()
   const { repostMessage, discardUnsentMessage } = useApp.getState()
+  const withAssistant = useApp(state => state.getConversation(conversationId)?.withAssistant)
   return (
-    <View role="status" style={styles.notSent}>
-      <Text variant="small" color="on-danger">
-        Not sent
-      </Text>
-      <Button title="Try again" variant="plain" size="small" onPress={() => repostMessage(id)} />
-      <Button
-        title="Delete"
-        variant="plain"
-        tone="danger"
-        size="small"
-        onPress={() => discardUnsentMessage(id)}
-      />
-    </View>
+    <>
+      <View role="status" style={styles.notSent}>
+        <Text variant="small" color="on-danger">
+          Not sent
+        </Text>
+        <Button title="Try again" variant="plain" size="small" onPress={() => repostMessage(id)} />
+        <Button
+          title="Delete"
+          variant="plain"
+          tone="danger"
+          size="small"
+          onPress={() => discardUnsentMessage(id)}
+        />
+      </View>
+      {/* The assistant can't say it without a connection. */}
+      {withAssistant && isCrisis(content) && <Notice tone="danger">{EMERGENCY}</Notice>}
+    </>
   )
 }
 
