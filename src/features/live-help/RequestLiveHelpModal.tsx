@@ -18,7 +18,7 @@ import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Checkbox } from '#/ui/Choices'
-import { EmptyState } from '#/ui/EmptyState'
+import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { Icon } from '#/ui/Icon'
 import { radius, space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
@@ -52,7 +52,8 @@ function Request({ onClose, conversationId, userId, conversationHistory, onSessi
   const [history] = useState(conversationHistory)
   const latest = history.findLast(({ role }) => role === 'user')?.content ?? ''
   const summary = saysEnough(history) ? summarizeConversationForProfessional(history, latest) : TOO_LITTLE
-  const roles = useActiveRoles().data?.filter(role => role.eligible_for_live_chat)
+  const activeRoles = useActiveRoles()
+  const roles = activeRoles.data?.filter(role => role.eligible_for_live_chat)
   const [chosenId, setChosenId] = useState<string>()
   const [hasConsented, setConsented] = useState(false)
   const [isSending, setSending] = useState(false)
@@ -120,7 +121,9 @@ function Request({ onClose, conversationId, userId, conversationHistory, onSessi
       </View>
 
       <Text variant="heading">Select Professional Type</Text>
-      {roles ? (
+      {activeRoles.isLoadingError ? (
+        <ErrorState onRetry={activeRoles.refetch} />
+      ) : roles ? (
         <Roles roles={roles} chosen={role} onChoose={one => setChosenId(one.id)} />
       ) : (
         <Loading rows={3} />
@@ -129,7 +132,11 @@ function Request({ onClose, conversationId, userId, conversationHistory, onSessi
       {role && (
         <>
           <Text variant="heading">Available Professionals</Text>
-          <Matches matches={matches.data} />
+          {matches.isLoadingError ? (
+            <ErrorState onRetry={matches.refetch} />
+          ) : (
+            <Matches matches={matches.data} />
+          )}
         </>
       )}
       {role?.disclaimer_text && <Notice tone="warning">{role.disclaimer_text}</Notice>}
