@@ -31,6 +31,10 @@ test('staff keep the trigger words', async () => {
 
   expect(await deleteTriggerWord(added?.id ?? '')).toBe(true)
   expect(await find()).toBeUndefined()
+
+  // Too long to look for, it would stop every chat.
+  jest.spyOn(console, 'error').mockImplementationOnce(() => {})
+  expect(await addTriggerWord('x'.repeat(100_000), 'low')).toBe(false)
 })
 
 test('staff word the warnings, one for each severity', async () => {

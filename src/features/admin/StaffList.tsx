@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { List, type ListQuery } from '#/ui/List'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
+import { reloadStaffLists } from './staffPages'
 
 interface Props<Item> {
   title: string
@@ -36,7 +37,8 @@ export function StaffList<Item extends { id: string }>({
   return (
     <Screen title={title} fixed>
       <List
-        query={query}
+        // With the figures above it.
+        query={{ ...query, refetch: reloadStaffLists }}
         // With a key, what somebody is doing to one item never shows on the next.
         renderItem={item => <Fragment key={item.id}>{renderItem(item)}</Fragment>}
         empty={empty}

@@ -36,6 +36,12 @@ export const useStaffPages = <Row>(
     staleTime: 0,
   })
 
+/** For figures above a list. They have no button to try again, so they do it by themselves. */
+export const asFigures = {
+  staleTime: 0,
+  refetchInterval: ({ state }: { state: { status: string } }) => state.status === 'error' && 5000,
+}
+
 /** How many rows there are of each status, counted by the backend. */
 export const useStatusCounts = <Status extends string>(
   table: Table,
@@ -58,7 +64,7 @@ export const useStatusCounts = <Status extends string>(
       )
       return new Map(counts)
     },
-    staleTime: 0,
+    ...asFigures,
   })
 
 /** After something was decided: one decision can show in several lists. */

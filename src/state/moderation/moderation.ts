@@ -1,3 +1,4 @@
+import { allPages } from '#/lib/allPages'
 import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
@@ -183,13 +184,10 @@ export const moderationSlice: Slice<ModerationSlice> = (set, get) => {
 // For the screens that keep them, which have to tell a failure from an empty list.
 
 export async function readTriggerWords() {
-  const { data } = await supabase
-    .from('trigger_words')
-    .select()
-    .order('severity')
-    .order('word_phrase')
-    .throwOnError()
-  return data.map(toTriggerWord)
+  const rows = await allPages((from, to) =>
+    supabase.from('trigger_words').select().order('severity').order('word_phrase').range(from, to),
+  )
+  return rows.map(toTriggerWord)
 }
 
 export async function readWarningTemplates() {

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { View } from 'react-native'
-import { reloadStaffLists } from '#/features/admin/staffPages'
+import { asFigures, reloadStaffLists } from '#/features/admin/staffPages'
 import { alert, confirm } from '#/lib/dialogs'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -33,10 +33,10 @@ Auth users will be created automatically!`
 /** Fills dating with made-up members, and takes them away again. */
 export function SampleProfiles() {
   const { tones } = useTheme()
-  const { data: count = 0 } = useQuery({
+  const { data: count } = useQuery({
     queryKey: ['staff', 'users', 'samples'],
     queryFn: getSampleUsersCount,
-    staleTime: 0,
+    ...asFigures,
   })
   const [busy, setBusy] = useState<'adding' | 'deleting'>()
 
@@ -70,10 +70,10 @@ export function SampleProfiles() {
 
   return (
     <Card
-      title={`Sample Dating Profiles (${count})`}
+      title={`Sample Dating Profiles (${count ?? '…'})`}
       action={<Icon name="people-outline" color={tones.primary.text} />}
     >
-      {count > 0 && (
+      {Boolean(count) && (
         <Text variant="small" color="secondary">
           Sample dating profiles with complete profile data for testing. They can be bulk deleted.
         </Text>
@@ -96,7 +96,7 @@ export function SampleProfiles() {
           size="small"
           icon="trash-outline"
           loading={busy === 'deleting'}
-          disabled={Boolean(busy) || count === 0}
+          disabled={Boolean(busy) || !count}
           onPress={handleDeleteSampleUsers}
           style={{ flex: 1 }}
         />

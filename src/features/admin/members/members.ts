@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { isAtLeast } from '#/features/admin/roles'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
-import { PAGE, useStaffPages } from '#/features/admin/staffPages'
+import { asFigures, PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { changedRow } from '#/lib/changedRow'
 import { alert, confirm, showDialog } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
@@ -47,7 +47,7 @@ export const useAccountCounts = () =>
       const [total, verified, admins] = answers.map(({ count }) => count ?? 0)
       return { total, verified, admins }
     },
-    staleTime: 0,
+    ...asFigures,
   })
 
 const restrictionsOf = (member: string) =>

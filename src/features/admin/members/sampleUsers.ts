@@ -44,15 +44,11 @@ async function reasonOf(response: Response): Promise<string> {
   }
 }
 
-/** How many sample members there are; 0 where that can't be learned. */
 export async function getSampleUsersCount(): Promise<number> {
-  const { count, error } = await supabase
+  const { count } = await supabase
     .from('users')
     .select('id', { count: 'exact', head: true })
     .eq('is_sample_user', true)
-  if (!error) return count ?? 0
-  if (error.code === '42703' || /column|does not exist/.test(error.message)) {
-    console.log('is_sample_user column does not exist yet. Run the migration first.')
-  } else console.error('Error getting sample users count:', error.message)
-  return 0
+    .throwOnError()
+  return count ?? 0
 }

@@ -40,7 +40,7 @@ function Logs() {
   return (
     <Screen title={TITLE} fixed>
       {logs.isLoadingError ? (
-        <ErrorState title="Failed to load logs" text={logs.error.message} onRetry={logs.refetch} />
+        <ErrorState title="Failed to load logs" onRetry={logs.refetch} />
       ) : (
         <List
           query={logs}
