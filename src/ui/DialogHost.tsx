@@ -25,6 +25,8 @@ function ShownDialog({ dialog }: { dialog: OpenDialog }) {
   const answer = (button?: DialogButton) => answerDialog(dialog, button, text)
   const wayOut = buttons.length === 1 ? buttons[0] : buttons.find(({ style }) => style === 'cancel')
   const main = buttons.findLast(({ style }) => style !== 'cancel') ?? buttons[0]
+  // Of several answers to choose from none is urged.
+  const isChoice = buttons.length > 3
   const missing = Boolean(input?.required) && !text.trim()
 
   const buttonRow = (
@@ -34,7 +36,7 @@ function ShownDialog({ dialog }: { dialog: OpenDialog }) {
         <Button
           key={button.text}
           title={button.text}
-          variant={button === main ? 'filled' : 'tinted'}
+          variant={button === main && !isChoice ? 'filled' : 'tinted'}
           tone={button.style === 'destructive' ? 'danger' : button.style === 'cancel' ? 'neutral' : 'primary'}
           disabled={missing && button.style !== 'cancel'}
           onPress={() => answer(button)}
