@@ -23,7 +23,7 @@ const RANK = 'You cannot modify users with equal or higher role than yours'
 const query = async (sql: string, ...values: unknown[]) => (await backend.pool.query(sql, values)).rows
 const call = async (who: Member, procedure: string, args: object) =>
   (await who.client.rpc(procedure, args)).error?.message
-const decide = (who: Member, report: string, decision: string, features?: string[]) =>
+const decide = (who: Member, report: string, decision: string, features?: string[] | null) =>
   call(who, 'decide_report', { report, decision, features })
 
 async function write(table: string, row: object): Promise<string> {
@@ -67,7 +67,11 @@ const noticesOf = (who: Member, type: string) =>
 test('from a report to a restriction, and back by an appeal that says what it wants', async () => {
   const bad = await report('post', await publish(ana))
   expect(await decide(ben, bad, 'ban')).toBe('Only staff can decide about reports.')
-  expect(await decide(moderator, bad, 'restrict', ['all'])).toBe('Choose what to restrict the member from.')
+  for (const features of [['all'], [], null]) {
+    expect(await decide(moderator, bad, 'restrict', features)).toBe(
+      'Choose what to restrict the member from.',
+    )
+  }
   const answers = await Promise.all(
     [moderator, admin].map(who => decide(who, bad, 'restrict', ['reel_comments', 'posts', 'posts'])),
   )
