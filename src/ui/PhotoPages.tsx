@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { ScrollView, useWindowDimensions } from 'react-native'
+import { ScrollView } from 'react-native'
 import { Photo } from './Photo'
 
 interface Props {
@@ -12,10 +12,10 @@ interface Props {
   children: (place: number, show: (place: number) => void) => ReactNode
 }
 
-/** Photos as large as the window, side by side: swiped with a finger, paged with arrow keys. */
+/** Photos as large as the place they are given, side by side: swiped with a finger, paged with arrow keys. */
 export function PhotoPages({ photos, start, label, children }: Props) {
-  const { width, height } = useWindowDimensions()
   const strip = useRef<ScrollView>(null)
+  const [{ width, height }, setSize] = useState({ width: 0, height: 0 })
   const [place, setPlace] = useState(start)
   const showAgain = () => strip.current?.scrollTo({ x: place * width, animated: false })
 
@@ -23,14 +23,17 @@ export function PhotoPages({ photos, start, label, children }: Props) {
     <>
       <ScrollView
         ref={strip}
-        // Also when the window has got another width.
-        onLayout={showAgain}
+        onLayout={event => setSize(event.nativeEvent.layout)}
+        // At first, and when the pages have got another width.
+        onContentSizeChange={showAgain}
         horizontal
         tabIndex={0}
         pagingEnabled
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={32}
-        onScroll={event => setPlace(Math.round(event.nativeEvent.contentOffset.x / width))}
+        onScroll={event => {
+          if (width) setPlace(Math.round(event.nativeEvent.contentOffset.x / width))
+        }}
       >
         {photos.map((uri, index) => (
           <Photo
