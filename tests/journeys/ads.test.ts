@@ -223,14 +223,14 @@ test('what members do with an advertised post counts for the ad', async () => {
      where title = 'Handmade rings'`,
   )
   const hers = await product.openPhone(await product.addMember('Cleo Marsh'), '/feed')
-  // The ad is the last in the feed, after the post itself.
-  const last = (name: RegExp) => hers.getByRole('button', { name }).last()
-  await hers.getByText('Sponsored').first().waitFor()
-  await last(/^Like, 0/).click()
-  await last(/^Unlike, 1/).waitFor()
-  await last(/^Share/).click()
+  // The post itself is in the feed too; only under ads the buttons are named.
+  const share = hers.getByText('Share', { exact: true })
+  const reactions = share.locator('xpath=ancestor::button/..')
+  await reactions.getByRole('button', { name: 'Like, 0' }).click()
+  await reactions.getByRole('button', { name: 'Unlike, 1' }).waitFor()
+  await share.click()
   await answer(hers, 'Copied!')
-  await last(/^Comments/).click()
+  await reactions.getByRole('button', { name: /^Comments/ }).click()
   await hers.getByLabel('Write a comment...').fill('Lovely')
   await hers.keyboard.press('Enter')
   await becomes(async () => (await figures('Handmade rings')).acts, '0,1,1,1')
