@@ -2,6 +2,7 @@ import { settings } from '#/lib/settings'
 import type { Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
 import { openExternal } from '#/ui/externalLink'
+import { webAddress } from './webAddress'
 
 export interface AdCta {
   /** Empty when the ad leads nowhere. */
@@ -24,15 +25,6 @@ function chatWith(ad: Target): AdCta | null {
   if (ad.ctaType === 'messenger' && ad.ctaMessengerId)
     return { url: `${settings.messengerChatUrl}/${ad.ctaMessengerId}`, label: 'Message' }
   return null
-}
-
-const HOST = /^[\p{L}\d-]+(\.[\p{L}\d-]+)+(:\d+)?([/?#]|$)/u
-
-/** An address of the web as its owner typed it, also without "https://". Nothing for anything else. */
-const webAddress = (typed = '') => {
-  const address = typed.trim()
-  if (/^https?:\/\//i.test(address)) return address
-  return HOST.test(address) ? `https://${address}` : ''
 }
 
 /** Where an ad leads, and what the link to there says. */

@@ -35,3 +35,10 @@ test('prices of 0 become the usual ones, an emptied budget is left out, and the 
     bidNiche: 'rings',
   })
 })
+
+test('an ad whose owner left out "https://" can be saved as it is', () => {
+  const ad = { ...good, ctaType: 'website', ctaUrl: 'rings.example' } as unknown as Parameters<
+    typeof adFormOf
+  >[0]
+  expect(wrongInCta(adFormOf(ad))).toBeUndefined()
+})

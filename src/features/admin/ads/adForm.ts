@@ -1,3 +1,4 @@
+import { webAddress } from '#/features/ads/webAddress'
 import { isVideo } from '#/lib/isVideo'
 import { decimalNumber } from '#/lib/numbers'
 import type { Advertisement } from '#/state/records'
@@ -46,7 +47,8 @@ export function adFormOf(ad: Advertisement): AdForm {
     ctaPhone: ad.ctaPhone ?? '',
     ctaMessage: ad.ctaMessage ?? '',
     ctaMessengerId: ad.ctaMessengerId ?? '',
-    ctaUrl: ad.ctaUrl ?? '',
+    // Members may leave out "https://".
+    ctaUrl: webAddress(ad.ctaUrl) || (ad.ctaUrl ?? ''),
     sponsorName: ad.sponsorName ?? '',
     sponsorVerified: ad.sponsorVerified,
     active: ad.active,
