@@ -9,6 +9,10 @@ test.each([
   [answered('42501', 'permission denied for table users'), 'It failed'],
   [answered('57014', 'canceling statement due to statement timeout'), 'It failed'],
   [answered('', 'TypeError: Failed to fetch'), 'It failed'],
+  [
+    Object.assign(new Error('new row violates row-level security policy'), { statusCode: '403' }),
+    'It failed',
+  ],
   [new TypeError('Failed to fetch'), 'It failed'],
   [undefined, 'It failed'],
 ])('of %p people read %p', (error, told) => {

@@ -12,6 +12,8 @@ const isSentence = (message: string) => /^\p{Lu}/u.test(message)
 export function reasonOf(error: unknown, otherwise: string) {
   const { message } = (error ?? {}) as Partial<Error>
   if (!message) return otherwise
-  const hasOwnWords = error instanceof Error && !(error instanceof TypeError) && !('code' in error)
+  // Refused requests carry a code, refused files a status.
+  const hasOwnWords =
+    error instanceof Error && !(error instanceof TypeError) && !('code' in error) && !('statusCode' in error)
   return hasOwnWords || (isRefusal(error) && isSentence(message)) ? message : otherwise
 }

@@ -127,7 +127,7 @@ export async function uploadMedia(
 ): Promise<string> {
   const files = supabase.storage.from(bucket)
   const { error } = await files.upload(path, await readBytes(media.uri), { contentType: media.type })
-  if (error) throw error
+  if (error) throw error.statusCode === '413' ? new Error('This file is too large.') : error
   return files.getPublicUrl(path).data.publicUrl
 }
 

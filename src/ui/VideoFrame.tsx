@@ -26,6 +26,8 @@ export default function VideoFrame({ uri, fit = 'contain', still = false, onErro
       player={player}
       contentFit={fit}
       nativeControls={!still}
+      // Android cuts only this kind to the shape of its frame.
+      surfaceType="textureView"
       style={{ width: '100%', height: '100%' }}
     />
   )

@@ -33,7 +33,11 @@ export function CreatePostScreen() {
 
   const publish = async () => {
     const urls = await uploadMedia(media)
+    const missing = media.length - urls.length
     if (media.length > 0 && urls.length === 0 && !text.trim()) return null
+    if (missing > 0) {
+      alert('Not everything was uploaded', `${missing} of ${media.length} files could not be uploaded.`)
+    }
     return createPost(text.trim(), urls, mediaTypeOf(media))
   }
   const { isPosting, post } = usePosting(publish, {
@@ -94,10 +98,6 @@ async function uploadMedia(media: Media[]) {
     } catch (error) {
       console.error('Failed to upload media item:', error)
     }
-  }
-  const missing = media.length - urls.length
-  if (missing > 0 && urls.length > 0) {
-    alert('Not everything was uploaded', `${missing} of ${media.length} files could not be uploaded.`)
   }
   return urls
 }

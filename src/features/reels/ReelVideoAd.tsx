@@ -51,7 +51,14 @@ export default function ReelVideoAd({ overlay, isSeen, onClose, countImpression 
           <SkipButton openedAt={openedAt} title="Skip Ad" onSkip={onClose} />
         </View>
         <Touchable aria-label={`Ad: ${ad.title}`} onPress={() => handleAdPress(ad)} style={styles.ad}>
-          <VideoView player={player} nativeControls={false} contentFit="cover" style={styles.video} />
+          <VideoView
+            player={player}
+            nativeControls={false}
+            contentFit="cover"
+            // It lies over the reel's film, which Android else mixes up with it.
+            surfaceType="textureView"
+            style={styles.video}
+          />
           <Text variant="strong" color="white">
             {ad.title}
           </Text>

@@ -2,6 +2,7 @@ import { StatusBar } from 'expo-status-bar'
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { goBack } from '#/ui/goBack'
 import { Icon } from '#/ui/Icon'
 import { IconButton } from '#/ui/IconButton'
@@ -54,7 +55,7 @@ export function CreateStatusScreen() {
       else alert('Error', failure)
     } catch (error) {
       console.error('Story not posted:', error)
-      alert('Error', (error as Error).message || failure)
+      alert('Error', reasonOf(error, failure))
     }
     setPosting(false)
   }

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type Href, router, useLocalSearchParams } from 'expo-router'
 import { View } from 'react-native'
+import { reasonOf } from '#/lib/failure'
 import { isId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
 import { Button } from '#/ui/Button'
@@ -21,7 +22,7 @@ async function readStatus(id: string) {
         .eq('id', id)
         .maybeSingle()
     : { data: null, error: null }
-  if (error) throw new Error(error.message || 'Failed to load status')
+  if (error) throw new Error(reasonOf(error, 'Failed to load status'))
   if (!data) throw new Error('Status not found')
   return data
 }

@@ -1,7 +1,7 @@
 import { useIsFocused, useLocalSearchParams } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
-import { useEffect, useEffectEvent, useRef } from 'react'
-import { KeyboardAvoidingView, Platform, StyleSheet, View } from 'react-native'
+import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
+import { AppState, KeyboardAvoidingView, Platform, StyleSheet, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { isId } from '#/lib/newId'
 import { useApp } from '#/state/store'
@@ -79,7 +79,8 @@ function Player({ stories, userId }: { stories: StatusRecord[]; userId: string }
   const { onLayout, stage, frame } = useStage()
   const insets = useInsets()
   const isFocused = useIsFocused()
-  const isHeld = isPaused || panel !== null || !isFocused
+  const isInFront = useIsInFront()
+  const isHeld = isPaused || panel !== null || !isFocused || !isInFront
 
   const storyId = story?.id
   useEffect(() => {
@@ -138,6 +139,14 @@ function Player({ stories, userId }: { stories: StatusRecord[]; userId: string }
     </View>
   )
 }
+
+const followAppState = (onChange: () => void) => {
+  const subscription = AppState.addEventListener('change', onChange)
+  return () => subscription.remove()
+}
+
+/** Nobody looks while another app or browser tab is before this one. */
+const useIsInFront = () => useSyncExternalStore(followAppState, () => AppState.currentState !== 'background')
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#000000' },

@@ -36,6 +36,8 @@ export default function StoryVideo({ uri, isPlaying, entry, onReady }: StoryVide
       contentFit="contain"
       nativeControls={false}
       playsInline
+      // Android's other kind lies behind the page, where the next story's film would show through.
+      surfaceType="textureView"
       style={{ width: '100%', height: '100%' }}
     />
   )

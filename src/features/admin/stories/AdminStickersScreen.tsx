@@ -76,7 +76,9 @@ function StickerManagement() {
       </Chips>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.s }}>
         <Text variant="heading">Sticker Packs</Text>
-        <Badge title={String(shown.length)} />
+        <View>
+          <Badge title={String(shown.length)} />
+        </View>
         <View style={{ flex: 1 }} />
         <Button title="New Pack" icon="add" size="small" onPress={() => setForm({})} />
       </View>

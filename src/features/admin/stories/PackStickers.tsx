@@ -31,7 +31,9 @@ export function PackStickers({ pack }: { pack: ListedPack }) {
         <Text variant="heading" numberOfLines={1} style={styles.shrink}>
           {pack.name}
         </Text>
-        <Badge title={String(stickers.length)} />
+        <View>
+          <Badge title={String(stickers.length)} />
+        </View>
         <View style={styles.grow} />
         <Button title="Add" icon="add" size="small" onPress={add} />
       </View>
