@@ -45,9 +45,15 @@ async function signUp(email: string) {
   const client = backend.visitor()
   const { data, error } = await client.auth.signUp({ email, password })
   if (error || !data.session) throw error ?? new Error('no session')
-  const isVerified = async () =>
-    (await backend.pool.query('select is_verified from profiles where id = $1', [data.user?.id])).rows[0]
-      .is_verified
+  // The member's own profile says the same as what the app asks before it lets them in.
+  const isVerified = async () => {
+    const { rows } = await backend.pool.query(
+      'select is_verified, email_verified from profiles join users using (id) where id = $1',
+      [data.user?.id],
+    )
+    expect(rows[0].email_verified).toBe(rows[0].is_verified)
+    return rows[0].is_verified
+  }
   return { client, id: data.session.user.id, token: data.session.access_token, isVerified }
 }
 

@@ -19,6 +19,8 @@ interface Props {
 /** A setting that is on or off and takes effect at once. The whole row switches it. */
 export function SwitchRow({ title, subtitle, icon, value, onValueChange, disabled }: Props) {
   const { tones } = useTheme()
+  // Off is hollow: in a grey theme both colours are alike.
+  const on = tones.primary.fill
   return (
     <Touchable
       role="switch"
@@ -36,8 +38,19 @@ export function SwitchRow({ title, subtitle, icon, value, onValueChange, disable
           </Text>
         )}
       </View>
-      <View style={[styles.track, { backgroundColor: value ? tones.primary.fill : tones.control }]}>
-        <View style={[styles.thumb, { transform: [{ translateX: value ? TRAVEL : 0 }] }]} />
+      <View
+        style={[
+          styles.track,
+          value ? { backgroundColor: on, borderColor: on } : { borderColor: tones.control },
+        ]}
+      >
+        <View
+          style={[
+            styles.thumb,
+            { transform: [{ translateX: value ? TRAVEL : 0 }] },
+            !value && { backgroundColor: tones.control },
+          ]}
+        />
       </View>
     </Touchable>
   )
@@ -45,7 +58,7 @@ export function SwitchRow({ title, subtitle, icon, value, onValueChange, disable
 
 const TRAVEL = 20
 const glide = {
-  transitionProperty: 'transform, background-color',
+  transitionProperty: 'transform, background-color, border-color',
   transitionDuration: `${motion.quick}ms`,
 } as ViewStyle
 
@@ -59,10 +72,10 @@ const styles = StyleSheet.create({
   },
   withIcon: { gap: space.m, minHeight: 56 },
   text: { flex: 1 },
-  track: { width: 50, height: 30, padding: 3, borderRadius: radius.round, ...glide },
+  track: { width: 50, height: 30, padding: 2, borderWidth: 2, borderRadius: radius.round, ...glide },
   thumb: {
-    width: 24,
-    height: 24,
+    width: 22,
+    height: 22,
     borderRadius: radius.round,
     backgroundColor: '#FFFFFF',
     ...shadow.card,

@@ -1,7 +1,8 @@
 import { router } from 'expo-router'
+import { goBackInHistory } from './history'
 
-/** Back to where the member came from. After a reload or a shared link that is nowhere: then to the start. */
+/** Back to where the member came from. After a shared link that is nowhere: then to the start. */
 export function goBack() {
   if (router.canGoBack()) router.back()
-  else router.replace('/')
+  else if (!goBackInHistory()) router.replace('/')
 }

@@ -70,10 +70,11 @@ function Tile({ attachment, number, size, disabled, onRemove }: TileProps) {
       <View style={styles.kind}>
         <Icon name={film ? 'videocam' : 'image'} size={14} color="#FFFFFF" />
       </View>
+      <View style={styles.disc} />
       <IconButton
-        icon="close-circle"
+        icon="close"
         label={`Remove ${label.toLowerCase()}`}
-        size={26}
+        size={18}
         color="#FFFFFF"
         disabled={disabled}
         onPress={onRemove}
@@ -93,6 +94,15 @@ const styles = StyleSheet.create({
     bottom: 6,
     padding: 4,
     borderRadius: radius.s,
+    backgroundColor: '#000000A6',
+  },
+  disc: {
+    position: 'absolute',
+    top: 5,
+    right: 5,
+    width: 26,
+    height: 26,
+    borderRadius: radius.round,
     backgroundColor: '#000000A6',
   },
   remove: { position: 'absolute', top: -4, right: -4 },

@@ -72,6 +72,7 @@ function Wizard() {
   return (
     <Screen
       title={step.title}
+      part={index}
       bare
       footer={
         <View style={{ flexDirection: 'row', gap: space.m }}>
@@ -101,8 +102,10 @@ function Wizard() {
           {place}
         </Text>
       </View>
-      <StepHead icon={step.icon} title={step.title} />
-      {step.content}
+      <View style={{ flexGrow: 1, justifyContent: 'center', gap: space.l }}>
+        <StepHead icon={step.icon} title={step.title} />
+        {step.content}
+      </View>
     </Screen>
   )
 }

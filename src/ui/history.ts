@@ -1,0 +1,2 @@
+/** The phone's router knows the whole way. */
+export const goBackInHistory = () => false
