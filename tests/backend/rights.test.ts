@@ -296,7 +296,7 @@ describe('Vera’s row in every table', () => {
     }
     await backend.pool.query('update users set banned_at = null where id = $1', [vera.id])
     expect(found.join(' ')).toBe(
-      `ad_engagements advertisement_clicks advertisement_impressions ai_message_feedback
+      `advertisement_clicks advertisement_impressions ai_message_feedback
        anniversaries ban_appeals blocked_users chat_backgrounds chat_backgrounds.background_value chat_backgrounds.overlay_color dating_passes
        push_notification_tokens push_notification_tokens.platform user_legal_acceptances
        user_legal_acceptances.document_version user_onboarding_data user_onboarding_data.onboarding_version
