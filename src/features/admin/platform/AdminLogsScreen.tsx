@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { View } from 'react-native'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { dateAndTime } from '#/lib/dates'
 import { supabase } from '#/lib/supabase'
@@ -46,7 +47,9 @@ function Logs() {
           query={logs}
           gap={space.m}
           header={
-            <ListRow icon="document-text-outline" title={TITLE} subtitle={`Last ${NEWEST} activities`} />
+            <View style={{ paddingBottom: space.m }}>
+              <ListRow icon="document-text-outline" title={TITLE} subtitle={`Last ${NEWEST} activities`} />
+            </View>
           }
           renderItem={entry => <LogCard entry={entry} />}
           empty={<EmptyState icon="document-text-outline" title="No activity logs yet" />}
