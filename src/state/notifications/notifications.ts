@@ -99,9 +99,17 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
 
     startNotificationPolling: () => {
       if (polling) return
-      polling = setInterval(() => get().loadNewNotifications(), POLL_MS)
+      let isReading = false
+      // One at a time: a backend that is away or slow isn't asked ever more.
+      const read = async () => {
+        if (isReading) return
+        isReading = true
+        await get().loadNewNotifications()
+        isReading = false
+      }
+      polling = setInterval(read, POLL_MS)
       forgetPolling = whenMemberLeaves(() => get().stopNotificationPolling())
-      void get().loadNewNotifications()
+      void read()
     },
 
     stopNotificationPolling: () => {
