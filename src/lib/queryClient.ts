@@ -1,6 +1,9 @@
 import { QueryClient } from '@tanstack/react-query'
 
-/** Keeps the answers that single screens ask for. Sign-out clears it: the next member sees nothing of the last. */
+/**
+ * Keeps the answers that single screens ask for. Sign-out clears it: the next member sees nothing of the last.
+ * The backend client repeats lost reads by itself, which takes seven seconds: long enough to wait for a "Try again".
+ */
 export const queryClient = new QueryClient({
-  defaultOptions: { queries: { staleTime: 15_000, retry: 1 } },
+  defaultOptions: { queries: { staleTime: 15_000, retry: false } },
 })

@@ -44,6 +44,15 @@ async function askForSession() {
   if (!data.session) return
   const { error } = await supabase.auth.getUser()
   if (isAuthSessionMissingError(error)) endDialogs()
+  else if (error?.status === 403) await replaceRefusedToken()
+}
+
+/** The backend no longer knows the key that signed it, or the token is older than this device thinks. */
+async function replaceRefusedToken() {
+  const { error } = await supabase.auth.refreshSession()
+  if (error?.status !== 400) return
+  endDialogs()
+  await supabase.auth.signOut({ scope: 'local' })
 }
 
 /** The one client of the backend. */

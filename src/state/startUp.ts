@@ -15,6 +15,7 @@ import { useSession } from '#/state/session/session'
 import { type Family, firstReads } from './firstReads'
 import { followChanges } from './realtime'
 import { toUser } from './records'
+import { useStartFailure } from './startFailure'
 import { forgetMember, useApp } from './store'
 
 const MEMBER_LIMIT_MS = 20_000
@@ -122,11 +123,17 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
     if (!isNewest()) return
     if (!currentUser) throw new Error('The account has no readable record.')
     useApp.setState({ currentUser, isLoading: false })
+    useStartFailure.setState({ retry: null })
   } catch (error) {
     if (!isNewest()) return
     console.error('Failed to load user data:', (error as Error).message)
     useApp.setState({ isLoading: false })
     retry = setTimeout(loadMember, retryMs, session, Math.min(retryMs * 2, LONGEST_RETRY_MS))
+    const retryNow = () => {
+      clearTimeout(retry)
+      void loadMember(session)
+    }
+    useStartFailure.setState({ retry: retryNow })
     return
   }
 
@@ -165,6 +172,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
 function stopLoading() {
   load += 1
   clearTimeout(retry)
+  useStartFailure.setState({ retry: null })
   firstReads.clear()
 }
 

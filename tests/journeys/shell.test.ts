@@ -197,3 +197,31 @@ test('in a wide window the ways to the tabs stay, and "back" closes a sheet befo
   await sheet.waitFor({ state: 'detached' })
   expect(new URL(page.url()).pathname).toBe('/feed')
 })
+
+test('who comes while the backend is away can try again, and whose session it has lost can sign in', async () => {
+  const page = await product.openPhone(await product.addMember('Ina Berg'))
+  await page.getByText('Welcome back,').waitFor()
+  forgive(page, /./)
+
+  const rows = /\/rest\/v1\//
+  await page.route(rows, route => route.abort())
+  await page.goto('/feed')
+  await page.getByText("Tethervow can't be reached").waitFor()
+  await page.unroute(rows)
+  await press(page, 'Try again')
+  await page.getByText("What's on your mind?").waitFor()
+
+  await page.evaluate(() => {
+    const key = 'sb-localhost-auth-token'
+    const session = JSON.parse(localStorage.getItem(key) ?? '{}')
+    const [head, claims] = session.access_token.split('.')
+    const lost = {
+      ...session,
+      access_token: `${head}.${claims}.c2lnbmVkIGJ5IG5vYm9keQ`,
+      refresh_token: 'lost',
+    }
+    localStorage.setItem(key, JSON.stringify(lost))
+  })
+  await page.reload()
+  await page.waitForURL('**/auth?mode=signin')
+})

@@ -34,7 +34,17 @@ const MOST_ADS = 20
 /** What members share, newest first, with an advertisement now and then. */
 export function FeedScreen() {
   const isSignedIn = useApp(state => state.currentUser !== null)
-  return isSignedIn ? <Feed /> : null
+  return isSignedIn ? <Feed /> : <Expected />
+}
+
+/** Until it is known whose feed it is. */
+function Expected() {
+  const isWide = useWindowDimensions().width >= WIDE_WINDOW
+  return (
+    <Screen title="Feed" tab heading={isWide ? undefined : <Brand />}>
+      <FeedSkeleton />
+    </Screen>
+  )
 }
 
 function Feed() {

@@ -6,6 +6,7 @@ import { Card } from '#/ui/Card'
 import { Entrance } from '#/ui/Entrance'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
+import { Skeleton } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { AccountMenu } from './AccountMenu'
 import { OwnRelationship } from './OwnRelationship'
@@ -16,7 +17,14 @@ import { VerificationBadges } from './VerificationBadges'
 /** The member's own account. */
 export function ProfileScreen() {
   const me = useApp(state => state.currentUser)
-  if (!me) return null
+  if (!me) {
+    return (
+      <Screen title="Profile" tab>
+        <Skeleton height={290} />
+        <Skeleton height={330} />
+      </Screen>
+    )
+  }
   return (
     <Screen title="Profile" tab>
       <Entrance rise={30}>

@@ -22,10 +22,8 @@ const create = () => router.push('/reel/create')
 
 /** Short videos, one at a time and each as large as the screen. */
 export function ReelsScreen() {
-  const isSignedIn = useApp(state => state.currentUser !== null)
   const hasReels = useApp(state => state.reels.length > 0)
   const isLoading = useFirstLoad('loadReels')
-  if (!isSignedIn) return null
   if (hasReels) return <Reels />
   return (
     <Screen

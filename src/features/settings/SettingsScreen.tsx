@@ -4,6 +4,7 @@ import { Card } from '#/ui/Card'
 import { ListRow } from '#/ui/ListRow'
 import { Notice } from '#/ui/Notice'
 import { Screen } from '#/ui/Screen'
+import { Loading } from '#/ui/Skeleton'
 import { useLanguage } from '#/ui/theme'
 import { BasicInformation } from './BasicInformation'
 import { DeleteAccount } from './DeleteAccount'
@@ -21,7 +22,13 @@ export function SettingsScreen() {
   const { t } = useLanguage()
   const me = useApp(state => state.currentUser)
   const relationship = useApp(state => state.getCurrentUserRelationship())
-  if (!me) return null
+  if (!me) {
+    return (
+      <Screen title={t('settings')}>
+        <Loading rows={7} />
+      </Screen>
+    )
+  }
   return (
     <Screen title={t('settings')}>
       <BasicInformation me={me} />

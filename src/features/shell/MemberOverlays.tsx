@@ -5,10 +5,12 @@ import { useApp } from '#/state/store'
 import { BanMessageModal } from './BanMessageModal'
 import { ConfirmAddressMessage } from './ConfirmAddressMessage'
 import { NotificationToast } from './NotificationToast'
+import { StartFailure } from './StartFailure'
 
 /** What stands above every screen of a member. */
 export const MemberOverlays = () => (
   <>
+    <StartFailure />
     <NotificationToast />
     <MatchGreeting />
     <RestrictionMessage />
