@@ -42,11 +42,11 @@ test('home follows what happens to the relationship', async () => {
 
   await becomes({ isLoading: false, currentUser: me })
   expect(screen.getByText(/^Ana 👋/)).toBeOnTheScreen()
-  expect(screen.getByText('2 of 3 verified')).toBeOnTheScreen()
   // Whoever is married isn't asked to register while their relationship is on its way.
   expect(screen.queryByText('Ready to build something special?')).toBeNull()
   await act(async () => arrive())
   expect(await screen.findByText('Ready to build something special?')).toBeOnTheScreen()
+  expect(screen.getByText('2 of 3 verified')).toBeOnTheScreen()
 
   await becomes({ relationshipRequests: [request('1')] })
   expect(screen.getByText('You have 1 pending relationship request')).toBeOnTheScreen()

@@ -55,12 +55,24 @@ export function HomeScreen() {
     <Screen title="Home" tab bare>
       <Greeting me={me} />
       <Entrance scale={0.95} style={{ gap: space.l }}>
-        <RequestsBanner />
-        <MyRelationship me={me} />
-        <ProfessionalInvitation />
-        <StaffEntry me={me} />
+        <Cards me={me} />
       </Entrance>
     </Screen>
+  )
+}
+
+/** They come together: one that came later would push away those beneath it. */
+function Cards({ me }: { me: User }) {
+  const hasRelationship = useApp(state => Boolean(state.getCurrentUserRelationship()))
+  const isOnItsWay = useFirstLoad('loadRelationships', 'loadRelationshipRequests')
+  if (isOnItsWay && !hasRelationship) return <ExpectedCouple />
+  return (
+    <>
+      <RequestsBanner />
+      <MyRelationship me={me} />
+      <ProfessionalInvitation />
+      <StaffEntry me={me} />
+    </>
   )
 }
 
@@ -126,14 +138,14 @@ function RequestsBanner() {
 
 function MyRelationship({ me }: { me: User }) {
   const relationship = useApp(state => state.getCurrentUserRelationship())
-  const isOnItsWay = useFirstLoad('loadRelationships', 'loadRelationshipRequests')
   const partnerPicture = usePartnerPicture(relationship)
   return (
     <>
-      {relationship && (
+      {relationship ? (
         <RelationshipCard relationship={relationship} owner={me} partnerPicture={partnerPicture} />
+      ) : (
+        <RelationshipInvitation />
       )}
-      {!relationship && (isOnItsWay ? <ExpectedCouple /> : <RelationshipInvitation />)}
       {relationship?.status === 'verified' && <RelationshipTools relationshipId={relationship.id} />}
       <VerificationStatus verifications={me.verifications} />
     </>

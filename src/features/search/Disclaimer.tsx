@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native'
 import { supabase } from '#/lib/supabase'
 import { Icon } from '#/ui/Icon'
 import { radius, space, TOUCH } from '#/ui/metrics'
+import { Skeleton } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { mix, useTheme } from '#/ui/theme'
@@ -26,11 +27,12 @@ async function loadDisclaimerDocument() {
 /** What the registry rests on, and the way to the document that says it in full, while there is one. */
 export function Disclaimer() {
   const { tones } = useTheme()
-  const { data } = useQuery({
+  const { data, isPending } = useQuery({
     queryKey: ['registry disclaimer'],
     queryFn: loadDisclaimerDocument,
     staleTime: Number.POSITIVE_INFINITY,
   })
+  if (isPending) return <Skeleton height={TOUCH} />
   if (!data) return null
   return (
     <Touchable
