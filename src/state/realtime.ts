@@ -158,8 +158,13 @@ const nothing = () => {}
 /** The start-up load has just read everything, so less is to be read when a channel opens than when it returns. */
 function firstThen(first: () => unknown, then: () => unknown) {
   let read = first
-  return () => {
-    void read()
+  return async () => {
+    const now = read
     read = then
+    try {
+      await now()
+    } catch (error) {
+      console.error('Failed to read what was missed:', (error as Error).message)
+    }
   }
 }

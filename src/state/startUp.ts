@@ -141,7 +141,13 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
   const read = (family: Family, after?: Promise<unknown>) => {
     const answer = step(async () => {
       await after
-      if (isNewest()) await useApp.getState()[family]()
+      try {
+        if (isNewest()) await useApp.getState()[family]()
+      } catch (error) {
+        // Whoever waits for it then sees that it failed, and can ask again.
+        firstReads.delete(family)
+        throw error
+      }
     })
     firstReads.set(family, answer)
     return answer

@@ -21,11 +21,15 @@ export interface ListQuery<Item> {
 /** What the shared state holds, as a list's query. */
 export const held = <Item,>(
   items: readonly Item[],
-  { loading = false, refresh = async () => {} }: { loading?: boolean; refresh?: () => Promise<unknown> } = {},
+  {
+    loading = false,
+    failed = false,
+    refresh = async () => {},
+  }: { loading?: boolean; failed?: boolean; refresh?: () => Promise<unknown> } = {},
 ): ListQuery<Item> => ({
   data: loading && !items.length ? undefined : items,
   isPending: loading,
-  isError: false,
+  isError: failed,
   refetch: refresh,
 })
 

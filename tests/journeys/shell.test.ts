@@ -211,6 +211,14 @@ test('who comes while the backend is away can try again, and whose session it ha
   await press(page, 'Try again')
   await page.getByText("What's on your mind?").waitFor()
 
+  const posts = /\/rest\/v1\/feed_posts/
+  await page.route(posts, route => route.fulfill({ status: 500, json: { message: 'Out of order' } }))
+  await page.reload()
+  await page.getByText("This didn't load").waitFor()
+  await page.unroute(posts)
+  await press(page, 'Try again')
+  await page.getByText('Good morning').waitFor()
+
   await page.evaluate(() => {
     const key = 'sb-localhost-auth-token'
     const session = JSON.parse(localStorage.getItem(key) ?? '{}')

@@ -9,7 +9,7 @@ import { FeedStoriesHeader } from '#/features/stories/FeedStoriesHeader'
 import { isVideo } from '#/lib/isVideo'
 import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
-import { useFirstLoad } from '#/state/useFirstLoad'
+import { useFirstRead } from '#/state/useFirstLoad'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'
@@ -47,9 +47,16 @@ function Expected() {
   )
 }
 
+/** What is held stays when it fails. */
+const readAgain = () =>
+  useApp
+    .getState()
+    .loadPosts()
+    .catch(error => console.error('Load posts error:', error.message))
+
 function Feed() {
   const posts = useApp(state => state.posts)
-  const loading = useFirstLoad('loadPosts')
+  const { isPending, isError, refetch } = useFirstRead('loadPosts')
   const { ads, countImpression } = useSmartAds('feed', MOST_ADS)
   const editing = usePostEdit()
   const isWide = useWindowDimensions().width >= WIDE_WINDOW
@@ -69,7 +76,7 @@ function Feed() {
     <Screen title="Feed" tab fixed heading={isWide ? undefined : <Brand />} actions={<Actions />}>
       <List
         ref={list}
-        query={held(items, { loading, refresh: useApp.getState().loadPosts })}
+        query={held(items, { loading: isPending, failed: isError, refresh: isError ? refetch : readAgain })}
         gap={space.l}
         header={<FeedStoriesHeader context="feed" />}
         getItemType={item => ('ad' in item ? 'ad' : 'post')}

@@ -3,9 +3,9 @@ import { StatusBar } from 'expo-status-bar'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useApp } from '#/state/store'
-import { useFirstLoad } from '#/state/useFirstLoad'
+import { useFirstRead } from '#/state/useFirstLoad'
 import { Button } from '#/ui/Button'
-import { EmptyState } from '#/ui/EmptyState'
+import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'
 import { gradient } from '#/ui/gradient'
 import { IconButton } from '#/ui/IconButton'
@@ -23,7 +23,7 @@ const create = () => router.push('/reel/create')
 /** Short videos, one at a time and each as large as the screen. */
 export function ReelsScreen() {
   const hasReels = useApp(state => state.reels.length > 0)
-  const isLoading = useFirstLoad('loadReels')
+  const { isPending, isError, refetch } = useFirstRead('loadReels')
   if (hasReels) return <Reels />
   return (
     <Screen
@@ -31,8 +31,10 @@ export function ReelsScreen() {
       title={TITLE}
       actions={<IconButton icon="add-circle-outline" size={28} label="Create reel" onPress={create} />}
     >
-      {isLoading ? (
+      {isPending ? (
         <Skeleton height={480} />
+      ) : isError ? (
+        <ErrorState onRetry={refetch} />
       ) : (
         <Entrance style={styles.fill}>
           <EmptyState

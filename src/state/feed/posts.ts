@@ -66,7 +66,8 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
         .or(`moderation_status.eq.approved,user_id.eq.${me.id}`)
         .order('created_at', { ascending: false })
         .limit(HELD_POSTS)
-      if (data && isHere(me.id)) set({ posts: data.map(toPost) })
+        .throwOnError()
+      if (isHere(me.id)) set({ posts: data.map(toPost) })
     },
 
     // In turn: a post that is approved and withdrawn at once must not come back with the slower answer.

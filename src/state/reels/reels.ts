@@ -56,7 +56,8 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
         .or(`moderation_status.eq.approved,user_id.eq.${me.id}`)
         .order('created_at', { ascending: false })
         .limit(HELD_REELS)
-      if (data && isHere(me.id)) set({ reels: data.map(toReel) })
+        .throwOnError()
+      if (isHere(me.id)) set({ reels: data.map(toReel) })
     },
 
     receiveReelChange: change =>
