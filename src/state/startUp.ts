@@ -145,7 +145,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
         if (isNewest()) await useApp.getState()[family]()
       } catch (error) {
         // Whoever waits for it then sees that it failed, and can ask again.
-        firstReads.delete(family)
+        if (isNewest()) firstReads.delete(family)
         throw error
       }
     })

@@ -1,12 +1,16 @@
 -- Whoever was blocked no longer learns the present name and picture of whoever blocked them, unless anybody can read
 -- them beside what that member published, or the two still have something to do with one another.
 
+-- Asked with nearly every request, so it keeps its plans, and looks no further for members whom nobody blocked.
 create function private.hidden_members() returns uuid[]
-language sql stable security definer set search_path = '' as $$
-  select array(
-    select other from (select blocker_id as other, blocked_id as me, created_at from public.blocked_users) b
-    where me = (select auth.uid()) and not (select private.is_staff())
-      and not exists (select from public.posts where user_id = other and moderation_status = 'approved')
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := (select auth.uid());
+begin
+  if not exists (select from public.blocked_users where blocked_id = me) or private.is_staff() then return '{}'; end if;
+  return array(
+    select other from (select blocker_id as other, created_at from public.blocked_users where blocked_id = me) b
+    where not exists (select from public.posts where user_id = other and moderation_status = 'approved')
       and not exists (select from public.reels where user_id = other and moderation_status = 'approved')
       and not exists (select from public.comments where user_id = other)
       and not exists (select from public.reel_comments where user_id = other)
@@ -19,8 +23,8 @@ language sql stable security definer set search_path = '' as $$
       -- Both blocked one another: whoever did it first still knows whom to unblock.
       and not exists (select from public.blocked_users mine
         where mine.blocker_id = me and mine.blocked_id = other and mine.created_at < b.created_at)
-  )
-$$;
+  );
+end $$;
 revoke execute on function private.hidden_members from public, anon;
 grant execute on function private.hidden_members to authenticated, service_role;
 

@@ -1,4 +1,5 @@
--- Discovery with narrow filters among many profiles.
+-- Discovery leaves out minors, looks up each candidate instead of walking through all members, and finds few among
+-- many by narrow filters.
 
 create or replace function public.discover_dating_profiles(
   min_age int default null, max_age int default null, max_distance int default null,
