@@ -58,7 +58,7 @@ export async function addStories({ sql, idOf, file }: Samples) {
         color,
         style ?? 'classic',
         effect ?? 'default',
-        picture ? 0.8 : 0.5,
+        picture ? 0.68 : 0.5,
         ago,
       ],
     )
