@@ -75,6 +75,8 @@ describe('registering', () => {
     })
     expect(registered).toMatchObject({ status: 'pending', partner_phone: ben.phone, partner_user_id: ben.id })
     expect(await requestTo(ben)).toMatchObject({ from_user_name: 'Ana Silva', relationship_type: 'engaged' })
+    const { data: notices } = await ben.client.from('notifications').select('message')
+    expect(notices).toEqual([{ message: 'Ana Silva sent you an engaged relationship request' }])
 
     expect((await accept(ben)).error).toBeNull()
     const verified = { type: 'engaged', status: 'verified', started: true }
