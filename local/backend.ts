@@ -16,6 +16,7 @@ import { startPostgres } from './postgres'
 import { startRealtime } from './realtime/realtime'
 import { restApi } from './rest/api'
 import { storageApi } from './storage/api'
+import { Turns } from './turns'
 
 interface BackendOptions {
   dataDir: string
@@ -39,7 +40,7 @@ export async function startBackend(options: BackendOptions) {
     letGo()
     throw error
   })
-  await migrate(database.connection, options.projectDir).catch(async error => {
+  await migrate(database.connection, options.projectDir, options.dataDir).catch(async error => {
     await database.stop()
     letGo()
     throw error
@@ -51,6 +52,9 @@ export async function startBackend(options: BackendOptions) {
     pool.on('error', error => {
       if (!pool.ending) console.error('Database connection lost:', error.message)
     })
+    // The pool hears only idle connections. On one in use, the query that fails tells whoever waits for it.
+    // Of a connection in use the pool hears nothing; there the query that fails tells whoever waits for it.
+    pool.on('connect', client => client.on('error', () => {}))
     return pool
   }
   const pool = openPool({ max: 20 })
@@ -59,6 +63,7 @@ export async function startBackend(options: BackendOptions) {
   const platform: Platform = {
     pool,
     visitorPool,
+    turns: new Turns(),
     connection: database.connection,
     keys,
     filesDir: path.resolve(options.dataDir, 'files'),

@@ -37,19 +37,19 @@ export async function callerFromToken(token: string, keys: Keys): Promise<Caller
   }
 }
 
-type Pools = Pick<Platform, 'pool' | 'visitorPool'>
+type Connections = Pick<Platform, 'pool' | 'visitorPool' | 'turns'>
 
 /** The connections on which a caller's requests run. */
-export const poolFor = ({ role }: Caller, { pool, visitorPool }: Pools) =>
+export const poolFor = ({ role }: Caller, { pool, visitorPool }: Pick<Platform, 'pool' | 'visitorPool'>) =>
   role === 'anon' ? visitorPool : pool
 
 /** Runs work in one transaction as the caller, so that row-level security decides. */
 export function asCaller<T>(
-  platform: Pools,
+  platform: Connections,
   caller: Caller,
   work: (client: pg.PoolClient) => Promise<T>,
 ): Promise<T> {
   const claims = pg.escapeLiteral(JSON.stringify(caller.claims))
   const begin = `begin; set local role ${caller.role}; set local "request.jwt.claims" = ${claims}`
-  return inTransaction(poolFor(caller, platform), begin, work)
+  return platform.turns.take(caller, () => inTransaction(poolFor(caller, platform), begin, work))
 }

@@ -59,13 +59,31 @@ function write(client: Awaited<ReturnType<typeof start>>) {
   return { rows, files, done }
 }
 
+const killDatabase = () =>
+  process.kill(
+    Number.parseInt(readFileSync(path.join(dataDir, 'db', 'postmaster.pid'), 'utf8'), 10),
+    'SIGKILL',
+  )
+
+test('the server outlives its database, also in the middle of writing', async () => {
+  const client = await start()
+  const { rows, done } = write(client)
+  while (rows.length < 200) await new Promise(resolve => setTimeout(resolve, 20))
+  killDatabase()
+  await done
+  const insert = () => client.from('notes').insert({ owner_id: randomUUID() })
+  while ((await insert()).error && server.exitCode === null) {
+    await new Promise(resolve => setTimeout(resolve, 50))
+  }
+  expect(server.exitCode).toBeNull()
+}, 60_000)
+
 test.each(['the server', 'the server and its database'])(
   'every acknowledged write outlives the death of %s',
   async killed => {
     const { rows, files, done } = write(await start())
     while (rows.length < 200 || files.length < 10) await new Promise(resolve => setTimeout(resolve, 20))
-    const database = Number.parseInt(readFileSync(path.join(dataDir, 'db', 'postmaster.pid'), 'utf8'), 10)
-    if (killed.includes('database')) process.kill(database, 'SIGKILL')
+    if (killed.includes('database')) killDatabase()
     await end('SIGKILL')
     await done
 

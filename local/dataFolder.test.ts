@@ -1,7 +1,9 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import pg from 'pg'
 import { startBackend } from './backend'
+import { startPostgres } from './postgres'
 
 const FIRST = 'create table public.notes (id int primary key);'
 
@@ -38,7 +40,9 @@ test('a start stops before anything runs when an applied file was changed', asyn
   await stop()
   writeMigration('0001_notes.sql', `${FIRST} -- changed`)
   writeMigration('0002_more.sql', 'create table public.more (id int primary key);')
-  await expect(open()).rejects.toThrow(/another 0001_notes\.sql than the one that is here now/)
+  await expect(open()).rejects.toThrow(
+    /data folder .* has applied another 0001_notes\.sql than the one that is here now/,
+  )
 
   writeMigration('0001_notes.sql', FIRST)
   const pool = await start()
@@ -51,14 +55,38 @@ test('a start stops before anything runs when an applied file was changed', asyn
   ])
 })
 
-test('a database that only knows which files were applied learns what was in them', async () => {
-  const pool = await start()
-  await pool.query('alter table supabase_migrations.schema_migrations drop column checksum')
+test('a database of before the schema was written anew is refused in one sentence, and stays as it is', async () => {
+  writeMigration('0002_more.sql', 'create table public.more (id int primary key);')
+  const before = await start()
+  await before.query('alter table supabase_migrations.schema_migrations drop column checksum')
+  await before.query(`delete from supabase_migrations.schema_migrations where version like 'platform-%'`)
   await stop()
+
+  rmSync(path.join(folder, 'migrations', '0002_more.sql'))
+  writeMigration('0001_notes.sql', `${FIRST} create table public.more (id int primary key);`)
+  await expect(open()).rejects.toThrow(
+    `The data folder ${dataDir} can't be used any more, because the schema was written anew before the first release: ` +
+      'move it away or delete it to begin again.',
+  )
+
+  const database = await startPostgres({ dataDir })
+  const client = new pg.Client(database.connection)
+  await client.connect()
+  const { rows } = await client.query('select * from supabase_migrations.schema_migrations order by version')
+  expect(rows.map(({ applied_at, ...row }) => row)).toEqual([
+    { version: '0001', name: '0001_notes.sql' },
+    { version: '0002', name: '0002_more.sql' },
+  ])
+  await client.end()
+  await database.stop()
+})
+
+test('a database of a newer version is not called an old one', async () => {
+  writeMigration('0002_more.sql', 'create table public.more (id int primary key);')
   await start()
   await stop()
-  writeMigration('0001_notes.sql', `${FIRST} -- changed`)
-  await expect(open()).rejects.toThrow(/0001_notes\.sql/)
+  rmSync(path.join(folder, 'migrations', '0002_more.sql'))
+  await expect(open()).rejects.toThrow(/was made by a newer version of this program/)
 })
 
 test('a second server on the same folder is refused, and the first one goes on', async () => {

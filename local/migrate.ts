@@ -13,49 +13,97 @@ const PLATFORM_FILES = [
   'realtime/schema.sql',
 ]
 
+interface Migration {
+  version: string
+  name: string
+  text: string
+}
+
 /** Brings the database up to date: the platform's own schemas, then new migrations. */
-export async function migrate(connection: pg.ClientConfig, projectDir: string): Promise<void> {
+export async function migrate(
+  connection: pg.ClientConfig,
+  projectDir: string,
+  dataDir: string,
+): Promise<void> {
   const client = new pg.Client(connection)
+  client.on('error', () => {})
   await client.connect()
   try {
+    const folder = path.join(projectDir, 'migrations')
+    const migrations = sqlFiles(folder).map(name => {
+      const text = readFileSync(path.join(folder, name), 'utf8')
+      return { version: name.split('_')[0] ?? name, name, text }
+    })
+    // Before anything is written: a database that is refused stays as it is.
+    const applied = await readApplied(client)
+    refuseForeign(applied, migrations, await whereabouts(client, connection, dataDir))
     await client.query(`
       create schema if not exists supabase_migrations;
       create table if not exists supabase_migrations.schema_migrations
-        (version text primary key, name text, applied_at timestamptz not null default now());
-      alter table supabase_migrations.schema_migrations add column if not exists checksum text;`)
+        (version text primary key, name text, applied_at timestamptz not null default now(), checksum text);`)
     await applyPlatform(client)
-
-    const applied = new Map<string, string | null>(
-      (await client.query('select version, checksum from supabase_migrations.schema_migrations')).rows.map(
-        ({ version, checksum }) => [version, checksum],
-      ),
-    )
-    const files = sqlFiles(path.join(projectDir, 'migrations')).map(name => {
-      const text = readFileSync(path.join(projectDir, 'migrations', name), 'utf8')
-      return { version: name.split('_')[0] ?? name, name, text }
-    })
-    // All are compared before the first new one runs.
-    for (const { version, name, text } of files) {
-      const before = applied.get(version)
-      if (before && before !== checksumOf(text)) {
-        throw new CannotStart(
-          `The database has applied another ${name} than the one that is here now. ` +
-            'Put the file back as it was, and make the change in a new file, numbered after the last.',
-        )
-      }
-    }
-    for (const file of files) {
-      if (!applied.has(file.version)) await applyOnce(client, file)
-      // Databases of earlier versions noted only that a file was applied.
-      else if (!applied.get(file.version)) {
-        await client.query(
-          'update supabase_migrations.schema_migrations set checksum = $2 where version = $1',
-          [file.version, checksumOf(file.text)],
-        )
-      }
+    for (const migration of migrations) {
+      if (!applied.has(migration.version)) await applyOnce(client, migration)
     }
   } finally {
     await client.end()
+  }
+}
+
+/** The checksum of each migration that the database has applied, by version. */
+async function readApplied(client: pg.Client): Promise<Map<string, string | null>> {
+  const there = await client.query(
+    `select from pg_tables where schemaname = 'supabase_migrations' and tablename = 'schema_migrations'`,
+  )
+  if (!there.rowCount) return new Map()
+  // The very first databases noted no checksum.
+  const { rows } = await client.query(
+    `select version, to_jsonb(m) ->> 'checksum' as checksum from supabase_migrations.schema_migrations m
+     where version not like 'platform-%'`,
+  )
+  return new Map(rows.map(({ version, checksum }) => [version, checksum]))
+}
+
+/** Refuses a database that was built from other migrations than those that are here now. */
+function refuseForeign(applied: Map<string, string | null>, migrations: Migration[], database: Whereabouts) {
+  const isUnchanged = ({ version, text }: Migration) => applied.get(version) === checksumOf(text)
+  const versions = new Set(migrations.map(({ version }) => version))
+  if ([...applied.keys()].some(version => !versions.has(version))) {
+    throw new CannotStart(
+      migrations.every(isUnchanged)
+        ? `${database.name} was made by a newer version of this program: start that one.`
+        : `${database.name} can't be used any more, because the schema was written anew before the first release: ` +
+            `${database.beginAgain} to begin again.`,
+    )
+  }
+  const changed = migrations.find(migration => applied.has(migration.version) && !isUnchanged(migration))
+  if (changed) {
+    throw new CannotStart(
+      `${database.name} has applied another ${changed.name} than the one that is here now. ` +
+        'Put the file back as it was, and make the change in a new file, numbered after the last.',
+    )
+  }
+}
+
+interface Whereabouts {
+  name: string
+  beginAgain: string
+}
+
+/** How to speak of the database to whoever started the program. An address can hold a password. */
+async function whereabouts(
+  client: pg.Client,
+  connection: pg.ClientConfig,
+  dataDir: string,
+): Promise<Whereabouts> {
+  if (!connection.connectionString) {
+    const folder = path.resolve(dataDir)
+    return { name: `The data folder ${folder}`, beginAgain: 'move it away or delete it' }
+  }
+  const { rows } = await client.query('select current_database() as name')
+  return {
+    name: `The database "${rows[0].name}" of DATABASE_URL`,
+    beginAgain: 'name an empty one',
   }
 }
 

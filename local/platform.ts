@@ -1,4 +1,5 @@
 import type pg from 'pg'
+import type { Turns } from './turns'
 
 /** What every protocol of the stand-in is given. */
 export interface Platform {
@@ -6,6 +7,7 @@ export interface Platform {
   pool: pg.Pool
   /** A few more, for requests of visitors: however many they are, members keep theirs. */
   visitorPool: pg.Pool
+  turns: Turns
   connection: pg.ClientConfig
   keys: Keys
   /** Where uploaded files live. */

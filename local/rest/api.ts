@@ -3,6 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import type pg from 'pg'
 import { callerOf, InvalidToken, poolFor } from '../caller'
 import type { Platform } from '../platform'
+import { TooManyRequests } from '../turns'
 import { SchemaCache } from './cache'
 import { RestError, statusOf } from './errors'
 import { checkSchema } from './preferences'
@@ -30,7 +31,7 @@ export function restApi(platform: Platform): Hono {
         caller,
         pool: poolFor(caller, platform),
       }
-      return await withSchema(schemas, schema => answer(schema, request))
+      return await platform.turns.take(caller, () => withSchema(schemas, schema => answer(schema, request)))
     } catch (error) {
       return failure(error, status => statusOf(status, caller.role))
     }
@@ -72,6 +73,9 @@ function failure(error: unknown, statusOfCode = (code: string) => statusOf(code,
   if (error instanceof InvalidToken) {
     const code = error.message === 'JWT expired' ? 'PGRST303' : 'PGRST301'
     return Response.json({ code, message: error.message, details: null, hint: null }, { status: 401 })
+  }
+  if (error instanceof TooManyRequests) {
+    return Response.json(new RestError(429, 'PGRST003', error.message).body, { status: 429 })
   }
   const { code, severity, message, detail, hint } = error as Partial<pg.DatabaseError>
   if (code && severity) {

@@ -137,6 +137,19 @@ test('a project’s function before each request, and the time limit of a role',
   expect(new Set((await visitors).map(({ error }) => error?.code))).toEqual(new Set(['57014']))
 })
 
+test('however much one member asks for, others are answered meanwhile', async () => {
+  let answered = 0
+  const many = Array.from({ length: 40 }, async () => {
+    const { error } = await blog.bob.client.rpc('wait', { seconds: 0.2 })
+    answered += 1
+    return error
+  })
+  await new Promise(resolve => setTimeout(resolve, 100))
+  expect((await blog.ann.client.from('posts').select('id')).error).toBeNull()
+  expect(answered).toBeLessThan(10)
+  expect(new Set(await Promise.all(many))).toEqual(new Set([null]))
+})
+
 test('50 clients at once, with more kinds of statements than a connection keeps', async () => {
   const client = blog.ann.client
   const answers = await Promise.all(

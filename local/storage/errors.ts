@@ -1,10 +1,11 @@
 import type { Context } from 'hono'
 import { InvalidToken } from '../caller'
+import { TooManyRequests } from '../turns'
 
 /** A refusal with the words that clients of the hosted service know. */
 export class StorageError extends Error {
   constructor(
-    readonly status: 400 | 403 | 404 | 409 | 413 | 415,
+    readonly status: 400 | 403 | 404 | 409 | 413 | 415 | 429,
     readonly title: string,
     message: string,
   ) {
@@ -29,6 +30,7 @@ export function answerError(c: Context, error: unknown) {
 function asRefusal(error: unknown): StorageError | undefined {
   if (error instanceof StorageError) return error
   if (error instanceof InvalidToken) return new StorageError(403, 'Unauthorized', error.message)
+  if (error instanceof TooManyRequests) return new StorageError(429, 'Too many requests', error.message)
   const { code, message = '' } = error as { code?: string; message?: string }
   switch (code) {
     case '42501':
