@@ -1426,6 +1426,7 @@ export type Database = {
           {"foreignKeyName":"escalation_events_from_professional_id_fkey","columns":["from_professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_rule_id_fkey","columns":["rule_id"],"isOneToOne":false,"referencedRelation":"escalation_rules","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"escalation_events_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_to_professional_id_fkey","columns":["to_professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_to_professional_id_fkey","columns":["to_professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
         ]
@@ -2364,6 +2365,7 @@ export type Database = {
           {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
@@ -2548,6 +2550,7 @@ export type Database = {
           {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
@@ -3858,6 +3861,43 @@ export type Database = {
           {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
+      session_details: {
+        Row: {
+          ai_summary: string | null
+          booking_fee_amount: number | null
+          booking_fee_currency: string | null
+          booking_notes: string | null
+          conversation_id: string | null
+          created_at: string
+          ended_by: string | null
+          ended_reason: string | null
+          escalation_level: number
+          id: string
+          location_address: string | null
+          location_notes: string | null
+          location_type: string | null
+          professional_ended_at: string | null
+          professional_id: string | null
+          professional_joined_at: string | null
+          reschedule_reason: string | null
+          role_id: string | null
+          scheduled_date: string | null
+          scheduled_duration_minutes: number | null
+          session_type: string
+          status: string
+          user_id: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_sessions_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
       session_professionals: {
         Row: {
           full_name: string
@@ -3919,6 +3959,7 @@ export type Database = {
       effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
       end_live_help: { Args: { p_id: string }; Returns: undefined }
       end_reported_relationship: { Args: { report: string }; Returns: undefined }
+      enforce_quiet_hours: { Args: never; Returns: undefined }
       find_accounts: { Args: { search: string; at_most: number; last_created_at?: string | null; last_id?: string | null }; Returns: { id: string; full_name: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; created_at: string; is_banned: boolean }[] }
       find_dating_pairs: { Args: { kind: string; search: string; at_most?: number | null }; Returns: string[] }
       find_dating_profiles: { Args: { search: string; at_most?: number | null }; Returns: string[] }
@@ -3994,6 +4035,7 @@ export type Database = {
       verify_ad_payment: { Args: { submission: string; verdict: string; reason?: string | null; seen?: string | null }; Returns: Database['public']['Tables']['payment_submissions']['Row'] }
       verify_two_factor: { Args: { code: string }; Returns: boolean }
       view_status: { Args: { status: string }; Returns: undefined }
+      why_professional_cannot_accept: { Args: { p_id: string }; Returns: string }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }
     Enums: { [_ in never]: never }

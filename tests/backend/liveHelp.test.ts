@@ -217,7 +217,11 @@ test('declines, silence and idling together ask each professional once', async (
   const mia = await client()
   await ask(mia, ann, role).throwOnError()
   await ann.client.rpc('decline_live_help', { p_id: (await session(mia)).id }).throwOnError()
-  expect(await session(mia)).toMatchObject({ professional_id: bob.profile, status: 'pending_acceptance' })
+  expect(await session(mia)).toMatchObject({
+    professional_id: bob.profile,
+    status: 'pending_acceptance',
+    ai_summary: 'I need to talk',
+  })
   expect((await textsFor(mia, mia.conversation)).at(-1)).toMatch(
     /requested help from Bob, another verified Listener/,
   )
@@ -317,11 +321,22 @@ test('a rule that wants it so moves a request only once the member agrees', asyn
   expect((await textsFor(waiting.mia, waiting.mia.conversation)).at(-1)).toMatch(/nobody has answered/)
 })
 
+test('a member who asks and takes it back in a loop soon can’t', async () => {
+  const role = await newRole()
+  const [paul, mia] = [await professional(role, 'Paul'), await client()]
+  for (let times = 0; times < 5; times += 1) {
+    await ask(mia, paul, role).throwOnError()
+    await mia.client.rpc('cancel_live_help', { p_id: (await session(mia)).id }).throwOnError()
+  }
+  expect((await ask(mia, paul, role)).error?.message).toMatch(/several times.*emergency services/)
+  await ask(await client('Otto'), paul, role).throwOnError()
+})
+
 test('who declines a request, or loses it, reads no more of it', async () => {
   const role = await newRole()
   const [paul, mia] = [await professional(role, 'Paul'), await client()]
   const seen = async () =>
-    (await paul.client.from('professional_sessions').select('ai_summary').throwOnError()).data
+    (await paul.client.from('session_details').select('ai_summary').throwOnError()).data
   for (const [who, change] of [
     [paul, 'decline_live_help'],
     [mia, 'cancel_live_help'],

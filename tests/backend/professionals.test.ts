@@ -11,6 +11,8 @@ beforeAll(async () => {
 })
 afterAll(() => backend.stop())
 
+const sql = (text: string, ...values: unknown[]) => backend.pool.query(text, values)
+
 /** Writes a row past all rights and answers its id. */
 async function store(table: string, row: Record<string, unknown>): Promise<string> {
   const list = Object.keys(row)
@@ -365,6 +367,40 @@ describe('availability', () => {
     )
   })
 
+  test('counts as busy in quiet hours, on the own screen as for members', async () => {
+    const ana = await professional('Ana', { quiet_hours_start: '00:00', quiet_hours_end: '23:59' })
+    const client = await backend.member('Client')
+    // Quiet but for one minute before midnight.
+    const isQuiet = new Date().toISOString().slice(11, 16) !== '23:59'
+    const status = isQuiet ? 'busy' : 'online'
+    const own = () =>
+      ana.client.rpc('effective_professional_status', { p_preference: 'online' }).single().throwOnError()
+    expect((await own()).data).toEqual({
+      status,
+      is_automatic: true,
+      source: isQuiet ? 'quiet_hours' : 'automatic',
+    })
+    const { data: found } = await client.client.rpc('find_professionals', { p_limit: 50 }).throwOnError()
+    expect(
+      found.find(({ profile }: { profile: { id: string } }) => profile.id === ana.profile),
+    ).toMatchObject({
+      status,
+    })
+    const reason = async (who: Member) =>
+      (await who.client.rpc('why_professional_cannot_accept', { p_id: ana.profile }).throwOnError()).data
+    expect(await reason(client)).toBe(isQuiet ? 'Professional is in quiet hours' : null)
+
+    const preference = async () =>
+      (await ana.client.from('professional_status').select('status').single()).data?.status
+    expect(await message(client.client.rpc('enforce_quiet_hours'))).toMatch('Only admins')
+    expect(await preference()).toBe('online')
+    await (await backend.staff('admin')).client.rpc('enforce_quiet_hours').throwOnError()
+    expect(await preference()).toBe(status)
+
+    await sql('insert into blocked_users (blocker_id, blocked_id) values ($1, $2)', ana.id, client.id)
+    expect(await reason(client)).toBe('Professional not found or inactive')
+  })
+
   test('makes the status where there is none, and leaves what staff set', async () => {
     const ana = await professional('Ana')
     const saved = async () => {
@@ -403,7 +439,17 @@ describe('bookings', () => {
     // An answer got lost.
     await Promise.all([0, 1].map(() => client.client.rpc('book_professional', request).throwOnError()))
     const read = async (who: Member) =>
-      (await who.client.from('professional_sessions').select().eq('id', request.p_id).single()).data
+      (
+        await who.client
+          .from('professional_sessions')
+          .select(
+            `status, user_id, conversation_id, booking_fee_amount, booking_fee_currency, payment_status,
+             reschedule_requested_by`,
+          )
+          .eq('id', request.p_id)
+          .single()
+          .throwOnError()
+      ).data
     expect(await read(pro)).toMatchObject({
       status: 'scheduled',
       user_id: client.id,
@@ -469,6 +515,118 @@ describe('bookings', () => {
     expect(await message(client.client.rpc('cancel_booking', { p_id: request.p_id }))).toBe('done')
   })
 
+  const block = (by: Member, whom: Member) =>
+    by.client.from('blocked_users').insert({ blocker_id: by.id, blocked_id: whom.id }).throwOnError()
+
+  test.each<[string, (pro: Member, client: Member, p_id: string) => unknown]>([
+    ['the client blocked them', (pro, client) => block(client, pro)],
+    ['they blocked the client', (pro, client) => block(pro, client)],
+    ['they are banned', pro => sql('update users set banned_at = now() where id = $1', pro.id)],
+    [
+      'the client is banned',
+      (_, client) => sql('update users set banned_at = now() where id = $1', client.id),
+    ],
+    [
+      'they are suspended',
+      pro => sql(`update professional_profiles set approval_status = 'suspended' where user_id = $1`, pro.id),
+    ],
+    ['it is cancelled', (_, client, p_id) => client.client.rpc('cancel_booking', { p_id }).throwOnError()],
+    [
+      'it is over',
+      (_pro, _client, p_id) =>
+        sql(
+          `update professional_sessions set scheduled_date = now() - interval '2 hours 1 minute' where id = $1`,
+          p_id,
+        ),
+    ],
+  ])('show the professional where the client lives until %s', async (_when, happen) => {
+    const { pro, client } = await pair()
+    const told = {
+      location_address: '5 Elm Street',
+      location_notes: 'Third floor',
+      booking_notes: 'I am afraid',
+    }
+    const request = booking(pro.profile, {
+      p_location_type: 'in_person',
+      p_address: told.location_address,
+      p_location_notes: told.location_notes,
+      p_notes: told.booking_notes,
+    })
+    await client.client.rpc('book_professional', request).throwOnError()
+    const read = async (who: Member, from = 'session_details') => {
+      const { data, error } = await who.client
+        .from(from)
+        .select('location_address, location_notes, booking_notes')
+        .eq('id', request.p_id)
+      return error?.code ?? data?.[0]
+    }
+    expect(await read(await backend.member('Other'))).toBeUndefined()
+    expect(await read(pro)).toEqual(told)
+    expect(await read(pro, 'professional_sessions')).toBe('42501')
+    await happen(pro, client, request.p_id)
+    expect(await read(pro)).toEqual({ location_address: null, location_notes: null, booking_notes: null })
+    expect(await read(client)).toEqual(told)
+  })
+
+  test('name nobody to somebody across a block, whatever they call themselves', async () => {
+    const threat = 'I know where you live'
+    const { pro, client } = await pair()
+    const [first, second, third] = [24, 26, 28].map(hours =>
+      booking(pro.profile, { p_start: inHours(hours) }),
+    )
+    for (const one of [first, second, third]) await client.client.rpc('book_professional', one).throwOnError()
+    await block(pro, client)
+    await sql('update users set full_name = $2 where id = $1', client.id, threat)
+    await sql('update professional_profiles set full_name = $2 where id = $1', pro.profile, threat)
+    await client.client.rpc('cancel_booking', { p_id: first?.p_id }).throwOnError()
+    await pro.client.rpc('cancel_booking', { p_id: second?.p_id }).throwOnError()
+    await sql('delete from auth.users where id = $1', pro.id)
+    expect((await saidTo(client)).map(({ message }) => message)).toEqual([
+      'Your professional has cancelled your booking.',
+      'Your professional no longer works on Tethervow. Your booking is cancelled.',
+    ])
+
+    const other = await pair()
+    await other.client.client.rpc('book_professional', booking(other.pro.profile)).throwOnError()
+    await block(other.pro, other.client)
+    await sql('update users set full_name = $2 where id = $1', other.client.id, threat)
+    await sql('delete from auth.users where id = $1', other.client.id)
+    expect((await saidTo(other.pro)).at(-1)?.message).toBe(
+      'A member has left Tethervow. Their booking with you is cancelled.',
+    )
+  })
+
+  test('of one client with one professional never overlap', async () => {
+    const { pro, client } = await pair()
+    const book = (who: Member, hours: number, p_id = randomUUID()) =>
+      message(who.client.rpc('book_professional', booking(pro.profile, { p_id, p_start: inHours(hours) })))
+    const atOnce = await Promise.all([book(client, 24), book(client, 24.4), book(client, 23.6)])
+    expect(atOnce.filter(answer => answer === 'done')).toHaveLength(1)
+    const later = randomUUID()
+    expect(await book(client, 48, later)).toBe('done')
+    expect(await book(client, 49.01)).toBe('done')
+    expect(await book(await backend.member('Other'), 24)).toBe('done')
+    const move = (hours: number) =>
+      message(pro.client.rpc('reschedule_booking', { p_id: later, p_start: inHours(hours) }))
+    expect(await move(49.5)).toMatch('already a booking between')
+    expect(await move(47.5)).toBe('done')
+  })
+
+  test('can’t be made, moved and cancelled in a loop', async () => {
+    const { pro, client } = await pair()
+    const answers: string[] = []
+    for (let times = 0; times < 6; times += 1) {
+      const request = booking(pro.profile)
+      const { p_id } = request
+      answers.push(await message(client.client.rpc('book_professional', request)))
+      answers.push(await message(client.client.rpc('reschedule_booking', { p_id, p_start: inHours(30) })))
+      await client.client.rpc('cancel_booking', { p_id })
+    }
+    expect(answers.slice(0, 10)).toEqual(Array(10).fill('done'))
+    expect(answers[10]).toMatch('many bookings with this person today')
+    expect((await saidTo(pro)).length).toBe(15)
+  })
+
   test('stay with whoever is left when the other side goes', async () => {
     const { pro, client } = await pair()
     const [kept, left] = [booking(pro.profile), booking(pro.profile, { p_notes: 'Private' })]
@@ -478,10 +636,7 @@ describe('bookings', () => {
     await backend.pool.query('delete from conversations where lower_id = $1 or higher_id = $1', [client.id])
 
     await backend.pool.query('delete from auth.users where id = $1', [gone.id])
-    const ofPro = await pro.client
-      .from('professional_sessions')
-      .select('status, booking_notes')
-      .eq('id', left.p_id)
+    const ofPro = await pro.client.from('session_details').select('status, booking_notes').eq('id', left.p_id)
     expect(ofPro.data).toEqual([{ status: 'cancelled', booking_notes: null }])
     expect((await saidTo(pro)).at(-1)?.message).toMatch('Gone has left')
 

@@ -12,7 +12,7 @@ import type { LocationType } from './bookingWords'
 const KEY = 'bookings'
 
 const readBookings = () =>
-  supabase.from('professional_sessions').select(
+  supabase.from('session_details').select(
     `id, conversation_id, status, scheduled_date, scheduled_duration_minutes, location_type, location_address,
        location_notes, booking_fee_amount, booking_fee_currency, booking_notes,
        professional:session_professionals!professional_sessions_professional_id_fkey(

@@ -72,7 +72,7 @@ export function useLiveHelpChanges(conversationId: string) {
 
 async function readRequests(profileId: string) {
   const { data } = await supabase
-    .from('professional_sessions')
+    .from('session_details')
     .select('id, conversation_id, ai_summary, created_at')
     .eq('professional_id', profileId)
     .eq('status', 'pending_acceptance')

@@ -49,7 +49,7 @@ type Status = (typeof statuses)[number]['value']
 const NEWEST = 100
 
 async function readSessions(type: Type, status: Status) {
-  let rows = supabase.from('professional_sessions').select(
+  let rows = supabase.from('session_details').select(
     `id, session_type, status, ai_summary, professional_joined_at, professional_ended_at, escalation_level,
        ended_by, ended_reason, created_at,
        user:users!professional_sessions_user_id_fkey(full_name),
