@@ -229,6 +229,7 @@ export type Database = {
           impressions: number
           likes: number
           link_url: string | null
+          paid_budget: number
           placement: string | null
           promoted_post_id: string | null
           promoted_reel_id: string | null
@@ -268,6 +269,7 @@ export type Database = {
           impressions?: number
           likes?: number
           link_url?: string | null
+          paid_budget?: number
           placement?: string | null
           promoted_post_id?: string | null
           promoted_reel_id?: string | null
@@ -307,6 +309,7 @@ export type Database = {
           impressions?: number
           likes?: number
           link_url?: string | null
+          paid_budget?: number
           placement?: string | null
           promoted_post_id?: string | null
           promoted_reel_id?: string | null
@@ -709,6 +712,7 @@ export type Database = {
           content: string
           created_at: string
           id: string
+          like_count: number
           message_type: string
           parent_comment_id: string | null
           post_id: string
@@ -721,6 +725,7 @@ export type Database = {
           content?: string
           created_at?: string
           id?: string
+          like_count?: number
           message_type?: string
           parent_comment_id?: string | null
           post_id: string
@@ -733,6 +738,7 @@ export type Database = {
           content?: string
           created_at?: string
           id?: string
+          like_count?: number
           message_type?: string
           parent_comment_id?: string | null
           post_id?: string
@@ -2016,6 +2022,7 @@ export type Database = {
         Row: {
           advertisement_id: string | null
           amount: number
+          covers_budget: number | null
           created_at: string
           currency: string
           id: string
@@ -2033,6 +2040,7 @@ export type Database = {
         Insert: {
           advertisement_id?: string | null
           amount: number
+          covers_budget?: number | null
           created_at?: string
           currency?: string
           id?: string
@@ -2050,6 +2058,7 @@ export type Database = {
         Update: {
           advertisement_id?: string | null
           amount?: number
+          covers_budget?: number | null
           created_at?: string
           currency?: string
           id?: string
@@ -2101,6 +2110,7 @@ export type Database = {
           content: string | null
           created_at: string
           id: string
+          like_count: number
           media_type: string | null
           media_urls: string[] | null
           moderated_at: string | null
@@ -2115,6 +2125,7 @@ export type Database = {
           content?: string | null
           created_at?: string
           id?: string
+          like_count?: number
           media_type?: string | null
           media_urls?: string[] | null
           moderated_at?: string | null
@@ -2129,6 +2140,7 @@ export type Database = {
           content?: string | null
           created_at?: string
           id?: string
+          like_count?: number
           media_type?: string | null
           media_urls?: string[] | null
           moderated_at?: string | null
@@ -2669,6 +2681,7 @@ export type Database = {
           content: string
           created_at: string
           id: string
+          like_count: number
           message_type: string
           parent_comment_id: string | null
           reel_id: string
@@ -2681,6 +2694,7 @@ export type Database = {
           content?: string
           created_at?: string
           id?: string
+          like_count?: number
           message_type?: string
           parent_comment_id?: string | null
           reel_id: string
@@ -2693,6 +2707,7 @@ export type Database = {
           content?: string
           created_at?: string
           id?: string
+          like_count?: number
           message_type?: string
           parent_comment_id?: string | null
           reel_id?: string
@@ -2737,6 +2752,7 @@ export type Database = {
           comment_count: number
           created_at: string
           id: string
+          like_count: number
           moderated_at: string | null
           moderated_by: string | null
           moderation_reason: string | null
@@ -2752,6 +2768,7 @@ export type Database = {
           comment_count?: number
           created_at?: string
           id?: string
+          like_count?: number
           moderated_at?: string | null
           moderated_by?: string | null
           moderation_reason?: string | null
@@ -2767,6 +2784,7 @@ export type Database = {
           comment_count?: number
           created_at?: string
           id?: string
+          like_count?: number
           moderated_at?: string | null
           moderated_by?: string | null
           moderation_reason?: string | null
@@ -3730,7 +3748,7 @@ export type Database = {
           content: string
           created_at: string
           id: string
-          like_count: number | null
+          like_count: number
           liked: boolean | null
           message_type: string
           parent_comment_id: string | null
@@ -3754,7 +3772,7 @@ export type Database = {
           content: string | null
           created_at: string
           id: string
-          like_count: number | null
+          like_count: number
           liked: boolean | null
           media_type: string | null
           media_urls: string[] | null
@@ -3775,7 +3793,7 @@ export type Database = {
           content: string
           created_at: string
           id: string
-          like_count: number | null
+          like_count: number
           liked: boolean | null
           message_type: string
           parent_comment_id: string | null
@@ -3799,7 +3817,7 @@ export type Database = {
           comment_count: number
           created_at: string
           id: string
-          like_count: number | null
+          like_count: number
           liked: boolean | null
           moderation_reason: string | null
           moderation_status: string
@@ -3983,6 +4001,7 @@ export type Database = {
       like_dating_profile: { Args: { member: string; super_like?: boolean | null }; Returns: Json }
       link_relationships_by_phone: { Args: never; Returns: undefined }
       make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
+      missing_push_settings: { Args: never; Returns: string[] }
       moderate_dating_profile: { Args: { profile: string; decision: string; reason?: string | null }; Returns: Database['public']['Tables']['dating_profiles']['Row'] }
       moderate_professional_review: { Args: { p_id: string; p_status: string; p_reason?: string | null }; Returns: undefined }
       open_conversation: { Args: { other_id: string }; Returns: string }

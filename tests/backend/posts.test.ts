@@ -111,6 +111,13 @@ describe.each(kinds)('$items', kind => {
       'approving one’s own': () =>
         items(ana).update({ moderation_status: 'approved' }).eq('id', pending).select(),
       'setting a counter': () => items(ana).update({ comment_count: 9 }).eq('id', approved).select(),
+      'setting the likes': () => items(ana).update({ like_count: 9 }).eq('id', approved).select(),
+      'beginning with likes': () =>
+        items(ana)
+          .insert({ user_id: ana.id, ...kind.content, like_count: 9 })
+          .select(),
+      'setting the likes of a comment': () =>
+        ana.client.from(kind.comments).update({ like_count: 9 }).eq('id', comment).select(),
       'editing another’s': () =>
         items(ben)
           .update({ [kind.text]: 'Ha' })
@@ -238,18 +245,70 @@ describe.each(kinds)('$items', kind => {
     expect(data).toEqual([{ id: approved, users: { full_name: 'Ana', profile_picture: null } }])
 
     await ben.client.from(kind.likes).insert({ [kind.item]: approved, user_id: ben.id })
-    const likes = await visitor
-      .from(kind.likes)
-      .select('id', { count: 'exact', head: true })
-      .eq(kind.item, approved)
-    expect(likes.count).toBe(1)
+    const { data: liked } = await visitor.from(kind.items).select('like_count').eq('id', approved)
+    expect(liked).toEqual([{ like_count: 1 }])
 
-    await expectRefusal(visitor.from(kind.likes).select('user_id'))
+    await expectRefusal(visitor.from(kind.likes).select())
     await expectRefusal(visitor.from('users').select('email'))
     await expectRefusal(visitor.from('users').select('full_name').eq('id', moderator.id))
     await expectRefusal(visitor.from(kind.items).insert({ user_id: ana.id, ...kind.content }))
     await expectRefusal(visitor.from(kind.comments).insert({ [kind.item]: approved, user_id: ana.id }))
   })
+})
+
+test.each([
+  ['posts', 'post_likes', 'post_id'],
+  ['reels', 'reel_likes', 'reel_id'],
+  ['comments', 'comment_likes', 'comment_id'],
+  ['reel_comments', 'reel_comment_likes', 'comment_id'],
+])('the likes of %s follow whoever likes, takes it back or leaves', async (items, likes, named) => {
+  const { rows } = await backend.pool.query(
+    `with post as (insert into posts (user_id, moderation_status) values ($1, 'approved') returning id),
+       reel as (insert into reels (user_id, video_url, moderation_status) values ($1, 'x', 'approved') returning id),
+       one as (insert into comments (post_id, user_id, content) select id, $1, 'Hi' from post returning id),
+       other as (insert into reel_comments (reel_id, user_id, content) select id, $1, 'Hi' from reel returning id)
+     select (select id from post) as posts, (select id from reel) as reels, (select id from one) as comments,
+       (select id from other) as reel_comments`,
+    [ana.id],
+  )
+  const id = rows[0][items]
+  const fans = await Promise.all([1, 2, 3].map(number => backend.member(`Fan ${number}`)))
+  const [first, second] = fans as [Member, Member]
+  await Promise.all(
+    fans.map(fan =>
+      fan.client
+        .from(likes)
+        .insert({ [named]: id, user_id: fan.id })
+        .throwOnError(),
+    ),
+  )
+  const count = async () =>
+    (await ben.client.from(`feed_${items}`).select('like_count').eq('id', id).single()).data?.like_count
+  expect(await count()).toBe(3)
+  await first.client.from(likes).delete().eq(named, id).throwOnError()
+  await first.client.from(likes).delete().eq(named, id).throwOnError()
+  expect(await count()).toBe(2)
+  await second.client.rpc('delete_user_account').throwOnError()
+  expect(await count()).toBe(1)
+})
+
+test('a post can be deleted while many like it', async () => {
+  const crowd = await Promise.all(
+    Array.from({ length: 12 }, (_, number) => backend.member(`Eager ${number}`)),
+  )
+  for (let round = 0; round < 10; round++) {
+    const { rows } = await backend.pool.query(
+      `insert into posts (user_id, moderation_status) values ($1, 'approved') returning id`,
+      [ana.id],
+    )
+    const post_id = rows[0].id
+    const liking = crowd.map(one => one.client.from('post_likes').insert({ post_id, user_id: one.id }))
+    const deletion = ana.client.from('posts').delete().eq('id', post_id).select()
+    const codes = (await Promise.all([...liking, deletion])).map(({ error }) => error?.code)
+    // What comes too late finds no post.
+    expect(codes.filter(code => code && !['23503', '42501'].includes(code))).toEqual([])
+    expect((await deletion).data).not.toBeNull()
+  }
 })
 
 test('many members like one post at once, each once', async () => {

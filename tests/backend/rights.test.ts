@@ -106,13 +106,11 @@ describe('what the schema offers', () => {
          and has_column_privilege('anon', c.oid, attnum, 'select')
        group by c.relname order by 1`,
       [
-        'comments: id post_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url',
+        'comments: id post_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url like_count',
         'legal_documents: id title slug content version is_active is_required display_location created_at updated_at created_by last_updated_by',
-        'post_likes: id post_id',
-        'posts: id user_id content media_urls media_type moderation_status comment_count created_at',
-        'reel_comments: id reel_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url',
-        'reel_likes: id reel_id',
-        'reels: id user_id video_url thumbnail_url caption moderation_status comment_count view_count created_at',
+        'posts: id user_id content media_urls media_type moderation_status comment_count created_at like_count',
+        'reel_comments: id reel_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url like_count',
+        'reels: id user_id video_url thumbnail_url caption moderation_status comment_count view_count created_at like_count',
         'stickers: id pack_id name image_url is_animated display_order created_at updated_at',
         'users: id full_name profile_picture',
       ],
@@ -236,7 +234,7 @@ describe('Vera’s row in every table', () => {
        false_relationship_reports posts professional_applications professional_profiles professional_reviews
        professional_sessions professional_status reel_comments reels relationships reported_content trigger_words
        user_restrictions`,
-      `comments notifications posts reel_comments reels trigger_words users warning_templates`,
+      `comments posts reel_comments reels trigger_words users warning_templates`,
     ],
     [
       'admin',

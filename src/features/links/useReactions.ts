@@ -15,8 +15,8 @@ interface Counts {
 const none: Counts = { liked: false, likeCount: 0, commentCount: 0 }
 
 const tables = {
-  post: { likes: 'post_likes', comments: 'comments', column: 'post_id' },
-  reel: { likes: 'reel_likes', comments: 'reel_comments', column: 'reel_id' },
+  post: { items: 'posts', likes: 'post_likes', column: 'post_id' },
+  reel: { items: 'reels', likes: 'reel_likes', column: 'reel_id' },
 } as const
 
 /** The signed-in member; undefined for a visitor, and until the member's own record is there. */
@@ -31,7 +31,7 @@ export function useReactions(kind: 'post' | 'reel', id: string) {
   const memberId = useMember()?.id
   const client = useQueryClient()
   const [isLiking, setIsLiking] = useState(false)
-  const { likes, comments, column } = tables[kind]
+  const { items, likes, column } = tables[kind]
   const likeOf = (userId: string) =>
     ({ [column]: id, user_id: userId }) as { post_id: string; user_id: string }
 
@@ -39,20 +39,16 @@ export function useReactions(kind: 'post' | 'reel', id: string) {
   const { data: counts = none } = useQuery({
     queryKey,
     queryFn: async (): Promise<Counts> => {
-      const count = async (table: typeof likes | typeof comments) => {
-        const { count, error } = await supabase
-          .from(table as 'post_likes')
-          .select('id', { count: 'exact', head: true })
-          .eq(column as 'post_id', id)
-        if (error) throw error
-        return count ?? 0
-      }
-      const [likeCount, commentCount, liked] = await Promise.all([
-        count(likes),
-        count(comments),
+      const [{ data }, liked] = await Promise.all([
+        supabase
+          .from(items as 'posts')
+          .select('like_count, comment_count')
+          .eq('id', id)
+          .maybeSingle()
+          .throwOnError(),
         memberId ? isLiked(likes, likeOf(memberId)) : false,
       ])
-      return { likeCount, commentCount, liked }
+      return { likeCount: data?.like_count ?? 0, commentCount: data?.comment_count ?? 0, liked }
     },
   })
   const change = (next: (before: Counts) => Counts) =>
