@@ -132,6 +132,48 @@ test('a full ban is appealed as one, and lifted whole', async () => {
   expect(await restrictedFrom(dan)).toEqual([])
 })
 
+test('what a higher role imposed is lifted by nobody beneath it, in no way', async () => {
+  const HIGHER = 'Somebody with a higher role decided this. Please ask them to change it.'
+  const max = await backend.member('Max')
+  expect(await call(admin, 'ban_member', { member: max.id })).toBeUndefined()
+  expect(await decide(admin, await report('profile', max), 'restrict', ['posts'])).toBeUndefined()
+  // Banning them once more doesn't make it the moderator's.
+  expect(await decide(moderator, await report('profile', max), 'ban')).toBeUndefined()
+  const about = await appeal(max)
+  const rows = await query('select id from user_restrictions where user_id = $1', max.id)
+  expect(rows).toHaveLength(3)
+  expect(await call(moderator, 'unban_member', { member: max.id })).toBe(HIGHER)
+  for (const { id } of rows)
+    expect(await call(moderator, 'lift_restriction', { restriction: id })).toBe(HIGHER)
+  expect(await call(moderator, 'decide_appeal', { appeal: about.id, approved: true })).toBe(HIGHER)
+  expect(await restrictedFrom(max)).toHaveLength(4)
+
+  const post = await publish(ben, { moderation_status: 'pending' })
+  const review = async (who: Member, moderation_status: string) =>
+    (await who.client.from('posts').update({ moderation_status }).eq('id', post)).error?.message
+  expect(await review(admin, 'rejected')).toBeUndefined()
+  expect(await review(moderator, 'approved')).toBe(HIGHER)
+
+  // Whoever left or has another role stands no longer in the way.
+  await query(`update users set role = 'user' where id = $1`, admin.id)
+  expect(await call(moderator, 'unban_member', { member: max.id })).toBeUndefined()
+  await query(`update users set role = 'admin' where id = $1`, admin.id)
+  expect(await restrictedFrom(max)).toEqual([])
+})
+
+test('what staff decided stays in the log when they leave, also long after their time as staff', async () => {
+  const mo = await backend.staff('moderator', 'Mo')
+  const kim = await backend.member('Kim')
+  const post = await publish(kim)
+  await mo.client.from('posts').delete().eq('id', post).throwOnError()
+  await mo.client.from('activity_logs').insert({ user_id: mo.id, action: 'edit_post' }).throwOnError()
+  await query(`update users set role = 'user' where id = $1`, mo.id)
+  await mo.client.rpc('delete_user_account').throwOnError()
+  const left = await query('select action, user_id, details from activity_logs where resource_id = $1', post)
+  expect(left).toEqual([{ action: 'admin_delete_post', user_id: null, details: null }])
+  expect(await query(`select from activity_logs where action = 'edit_post'`)).toEqual([])
+})
+
 test('staff decide about lower roles only, and never about themselves', async () => {
   const peer = await backend.staff('moderator', 'Peer')
   for (const whom of [peer, admin, owner]) {

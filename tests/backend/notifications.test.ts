@@ -143,13 +143,15 @@ test.each(deeds)(
   },
 )
 
-test('only staff write their own words', async () => {
-  await notify(moderator, ben, 'payment_approved', null, 'A receipt is available.')
-  expect(await received(ben)).toMatchObject([
-    { title: 'Your account is in danger', message: 'A receipt is available.' },
-  ])
-  for (const type of ['payment_approved', 'relationship_ended', 'cheating_alert', 'anything'])
-    expect((await notify(ada, ben, type)).error?.code).toBe('42501')
+test('nobody speaks in the name of the application, staff neither', async () => {
+  const admin = await backend.staff('admin')
+  for (const who of [ada, moderator, admin]) {
+    for (const type of ['payment_approved', 'relationship_ended', 'cheating_alert', 'anything'])
+      expect((await notify(who, ben, type)).error?.code).toBe('42501')
+    const row = { user_id: ben.id, type: 'relationship_end_request', title: 'Pay now', message: 'Pay' }
+    expect((await who.client.from('notifications').insert(row)).error?.code).toBe('42501')
+  }
+  expect(await received(ben)).toEqual([])
   expect((await backend.visitor().rpc('create_notification', {})).error).not.toBeNull()
 })
 
@@ -212,15 +214,4 @@ test('members read, mark and delete their own, and change nothing else', async (
   expect((await all(ben).update({ read: true }).eq('user_id', ben.id).select()).data).toHaveLength(1)
   await all(ben).delete().eq('user_id', ben.id)
   expect(await received(ben)).toEqual([])
-})
-
-test('only staff write rows directly', async () => {
-  const write = (from: Member, type: string, data: Data) =>
-    from.client
-      .from('notifications')
-      .insert({ user_id: ben.id, type, title: 'Pay now', message: 'Pay', data })
-  expect((await write(ada, 'relationship_end_request', {})).error?.code).toBe('42501')
-  expect((await write(ada, 'dating_like', { liker_id: ada.id })).error?.code).toBe('42501')
-  await write(moderator, 'relationship_end_request', { adminInitiated: 'true' }).throwOnError()
-  expect(await received(ben)).toMatchObject([{ title: 'Pay now' }])
 })

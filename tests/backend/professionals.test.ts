@@ -706,7 +706,12 @@ test('a moderator approves an admin’s profile, and can’t take it away', asyn
     .eq('id', p_id)
     .single()
     .throwOnError()
-  expect(
-    await message(moderator.client.rpc('approve_professional', { p_id, p_seen_at: data.updated_at })),
-  ).toBe('done')
+  const approve = () =>
+    message(moderator.client.rpc('approve_professional', { p_id, p_seen_at: data.updated_at }))
+  expect(await approve()).toMatch(/^Somebody with a higher role decided this/)
+  await backend.pool.query('update professional_profiles set approved_by = $2 where id = $1', [
+    p_id,
+    moderator.id,
+  ])
+  expect(await approve()).toBe('done')
 })

@@ -92,7 +92,15 @@ test('what the application told others about a member goes with them', async () 
 
   expect((await fan.client.rpc('delete_member', { member: leaver.id })).error?.code).toBe('42501')
   await admin.client.rpc('delete_member', { member: leaver.id }).throwOnError()
-  expect(await placesWith([leaver.id, leaver.email, ...Object.values(traces)])).toEqual([])
+  // Whoever deletes somebody's account answers for it.
+  const left = () => placesWith([leaver.id, leaver.email, ...Object.values(traces)])
+  expect(await left()).toEqual(['public.activity_logs.details'])
+  await backend.pool.query(`update activity_logs set created_at = now() - interval '91 days'`)
+  const { rows: jobs } = await backend.pool.query(
+    `select command from cron.job where jobname = 'forget-deleted-members'`,
+  )
+  await backend.pool.query(jobs[0].command)
+  expect(await left()).toEqual([])
   const { data } = await ex.client.from('relationships').select('status, partner_name').throwOnError()
   expect(data).toEqual([{ status: 'ended', partner_name: 'Deleted member' }])
 })
