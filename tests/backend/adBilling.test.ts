@@ -218,6 +218,52 @@ test('a running ad rests when its owner changes it, and keeps the bids of the ad
   expect((await change({ spend: 5 })).error?.code).toBe('42501')
 })
 
+test('a higher budget asks for the difference, whatever its owner tries', async () => {
+  const [ad, first] = [await adOf(olu), await proofOf(olu)]
+  const { data } = await submit(olu, ad, first).throwOnError()
+  await decide(admin, data.id, 'approved').throwOnError()
+  const change = (changes: object) => olu.client.from('advertisements').update(changes).eq('id', ad)
+  expect((await change({ paid_budget: 500 })).error?.code).toBe('42501')
+
+  for (const total_budget of [50, null, 0]) {
+    await change({ status: 'paused' }).throwOnError()
+    await change({ total_budget }).throwOnError()
+    await change({ status: 'pending' }).throwOnError()
+    expect(await stored(ad)).toMatchObject({ status: 'pending', billing_status: 'unpaid' })
+    await change({ total_budget: 20 }).throwOnError()
+    expect(await stored(ad)).toMatchObject({ billing_status: 'paid' })
+  }
+
+  await change({ total_budget: 50 }).throwOnError()
+  expect((await submit(olu, ad, first)).error?.message).toMatch(/pay the difference/)
+  const { data: more } = await submit(olu, ad, await proofOf(olu)).throwOnError()
+  expect(more).toMatchObject({ amount: 30 })
+  // Raised once more before anybody looked: what was paid doesn't cover it.
+  await change({ total_budget: 80 }).throwOnError()
+  await decide(admin, more.id, 'approved').throwOnError()
+  expect(await stored(ad)).toMatchObject({ status: 'approved', billing_status: 'unpaid' })
+  await change({ total_budget: 50 }).throwOnError()
+  expect(await stored(ad)).toMatchObject({ status: 'pending', billing_status: 'paid' })
+  expect((await receiptsOf(ad)).map(({ amount }) => Number(amount)).sort()).toEqual([20, 30])
+})
+
+test('staff hear once that a paid ad goes on and waits for them', async () => {
+  const ad = await adOf(olu)
+  const change = (changes: object) => olu.client.from('advertisements').update(changes).eq('id', ad)
+  const told = () =>
+    sql(`select title from notifications where user_id = $1 and type = 'ad_review'`, admin.id)
+  const pauseAndResume = async () => {
+    for (const status of ['paused', 'pending']) await change({ status }).throwOnError()
+  }
+  // Its payment tells of it.
+  await pauseAndResume()
+  expect(await told()).toEqual([])
+  await sql(`update advertisements set status = 'approved', billing_status = 'paid' where id = $1`, ad)
+  await pauseAndResume()
+  await pauseAndResume()
+  expect(await told()).toEqual([{ title: 'Ad Waiting for Review' }])
+})
+
 test('what ads cost follows their events, their prices and their rivals', async () => {
   await sql('delete from advertisements')
   const running = { status: 'approved', billing_status: 'paid', active: true }
