@@ -149,6 +149,19 @@ test('the activity log takes own entries and is read by super admins', async () 
   expect([await read(ada), await read(admin), await read(chief)]).toEqual([0, 0, 1])
 })
 
+test('a member who stored 500 files today stores no more before tomorrow', async () => {
+  const fay = await backend.member('Fay')
+  const store = async (name: string) =>
+    (await fay.client.storage.from('media').upload(name, new Blob(['x'], { type: 'image/jpeg' }))).error
+  expect(await store('first.jpg')).toBeNull()
+  const { rows } = await backend.pool.query('update private.uploads set files = 500 returning files, bytes')
+  expect(rows).toEqual([{ files: 500, bytes: '1' }])
+  expect(await store('second.jpg')).not.toBeNull()
+  await backend.pool.query('update private.uploads set day = day - 1')
+  expect([await store('third.jpg'), await store('fourth.jpg')]).toEqual([null, null])
+  expect((await backend.pool.query('select files from private.uploads')).rows).toEqual([{ files: 2 }])
+})
+
 test('an account deletes itself with all its records, and only itself', async () => {
   const leaver = await backend.member('Leaver')
   await leaver.client.from('follows').insert({ follower_id: leaver.id, following_id: ada.id }).throwOnError()

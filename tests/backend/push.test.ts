@@ -137,6 +137,25 @@ test('a device belongs to whoever registered it last', async () => {
   expect(data).toEqual([])
 })
 
+test('an account keeps its 20 newest devices', async () => {
+  const cy = await backend.member('Cy')
+  for (let number = 1; number <= 25; number++) {
+    const updated_at = new Date(Date.now() + number * 1000).toISOString()
+    await register(cy, `device ${number}`, { updated_at }).throwOnError()
+  }
+  const { data } = await cy.client.from('push_notification_tokens').select('token').order('updated_at')
+  expect([data?.length, data?.[0]?.token]).toEqual([20, 'device 6'])
+})
+
+test('staff learn which settings pushes need', async () => {
+  const moderator = await backend.staff('moderator')
+  expect((await ada.client.rpc('missing_push_settings')).error?.code).toBe('42501')
+  expect((await moderator.client.rpc('missing_push_settings')).data).toEqual([])
+  await backend.pool.query(`update private.settings set name = 'away' where name = 'functions_secret'`)
+  expect((await moderator.client.rpc('missing_push_settings')).data).toEqual(['functions_secret'])
+  await backend.pool.query(`update private.settings set name = 'functions_secret' where name = 'away'`)
+})
+
 test('nobody but the database sends pushes', async () => {
   const body = JSON.stringify({ messages: [{ to: 'phone', title: 'Fake' }] })
   for (const secret of ['', 'guessed']) {
