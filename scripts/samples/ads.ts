@@ -73,7 +73,7 @@ export async function addAds({ sql, idOf, file }: Samples) {
          now() - $7::interval, true, $8, $9, 'bank_transfer', $10, $11, $12, $13, '{"locations": "Lisbon"}')
        returning id`,
       [
-        ...[idOf[by], title, text, await file(picture, by), placement, website, ago],
+        ...[idOf[by], title, text, await file(picture, by, `ad-${picture}`), placement, website, ago],
         ...(figures ? ['approved', 'paid', ...figures] : ['pending', 'pending', 0, 0, 0, 0]),
       ],
     )

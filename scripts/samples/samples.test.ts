@@ -25,4 +25,14 @@ test('a new installation has a community, which can be deleted again', async () 
   await pool.query('delete from auth.users where id in (select id from public.users where is_sample_user)')
   const left = await pool.query('select id from public.users where id <> private.assistant_id()')
   expect(left.rows).toEqual([{ id: robin.id }])
+
+  // What stays keeps its pictures.
+  const grey = await pool.query(
+    `select shown.picture from (
+       select image_url as picture from advertisements union select unnest(media_urls) from posts
+     ) shown join storage.objects o on o.name = split_part(shown.picture, '/media/', 2)
+     where o.owner_id is distinct from $1`,
+    [robin.id],
+  )
+  expect(grey.rows).toEqual([])
 })
