@@ -919,6 +919,7 @@ export type Database = {
           status: string
           suggested_activities: string[] | null
           to_user_id: string
+          updated_at: string
         }
         Insert: {
           budget_range?: string | null
@@ -943,6 +944,7 @@ export type Database = {
           status?: string
           suggested_activities?: string[] | null
           to_user_id: string
+          updated_at?: string
         }
         Update: {
           budget_range?: string | null
@@ -967,6 +969,7 @@ export type Database = {
           status?: string
           suggested_activities?: string[] | null
           to_user_id?: string
+          updated_at?: string
         }
         Relationships: [
           {"foreignKeyName":"dating_date_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
@@ -1204,6 +1207,8 @@ export type Database = {
           looking_for?: string | null
           max_distance_km?: number | null
           mood?: string | null
+          near_latitude?: number | null
+          near_longitude?: number | null
           prompts?: Json | null
           relationship_goals?: string[] | null
           respect_first_badge?: boolean | null
@@ -1250,6 +1255,8 @@ export type Database = {
           looking_for?: string | null
           max_distance_km?: number | null
           mood?: string | null
+          near_latitude?: number | null
+          near_longitude?: number | null
           prompts?: Json | null
           relationship_goals?: string[] | null
           respect_first_badge?: boolean | null
@@ -3956,6 +3963,7 @@ export type Database = {
       confirm_booking: { Args: { p_id: string; p_seen_start?: string | null }; Returns: undefined }
       confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
+      correct_date_of_birth: { Args: { member: string; born: string }; Returns: undefined }
       count_ai_request: { Args: { member: string; kind: string; most: number }; Returns: boolean }
       count_face_request: { Args: { member: string }; Returns: boolean }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
@@ -4024,7 +4032,7 @@ export type Database = {
       request_session_address: { Args: { p_id: string; p_note?: string | null }; Returns: undefined }
       reschedule_booking: { Args: { p_id: string; p_start: string; p_reason?: string | null }; Returns: undefined }
       resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
-      respond_to_date_request: { Args: { request: string; answer: string }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
+      respond_to_date_request: { Args: { request: string; answer: string; seen?: string | null }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       resubmit_professional_profile: { Args: { p_role_id: string; p_details: Json }; Returns: undefined }
       review_prompt_suggestion: { Args: { suggestion: string; approve: boolean; rollout?: number | null }; Returns: undefined }
       running_ads: { Args: never; Returns: Database['public']['Tables']['advertisements']['Row'][] }

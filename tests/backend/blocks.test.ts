@@ -62,7 +62,7 @@ const TAKE_OTHER_IDS = `
   increment_professional_session_count request_session_address
   archive_status create_status react_to_status set_status_audience status_feed submit_ad_payment
   verify_ad_payment view_status
-  ban_member decide_appeal decide_report find_accounts lift_restriction unban_member
+  ban_member correct_date_of_birth decide_appeal decide_report find_accounts lift_restriction unban_member
   accept_relationship_request ad_standing apply_as_professional approve_identity_document approve_professional
   approve_professional_application cancel_booking cancel_date_request complete_booking confirm_booking
   confirm_relationship_end delete_dating_profile delete_member delete_professional_profile end_reported_relationship

@@ -120,7 +120,7 @@ describe('discovery', () => {
   })
 })
 
-test('nobody learns where somebody lives or what staff noted, and distances stop at a kilometre', async () => {
+test('nobody learns where somebody lives or what staff noted', async () => {
   await sql('delete from dating_profiles')
   const home = { location_latitude: 48.137154, location_longitude: 11.576124 }
   const [seeker, other] = [
@@ -141,15 +141,67 @@ test('nobody learns where somebody lives or what staff noted, and distances stop
   for (const column of ['location_latitude', 'near_longitude'])
     expect((await rows(admin, column)).error?.code).toBe('42501')
   expect((await other.client.rpc('get_dating_profile')).data).toMatchObject(home)
-  // From 400 metres beside the house, a kilometre's circle still answers for the rounded place alone.
-  const at = (latitude: number) => names(seeker, { latitude, longitude: 11.58, max_distance: 1 })
-  expect(await Promise.all([at(48.1489), at(48.1491), at(48.1311), at(48.1309)])).toEqual([
-    ['Other'],
-    [],
-    ['Other'],
-    [],
-  ])
 })
+test("whoever asks from everywhere, for as long as they like, doesn't learn where somebody lives to 5 kilometres", async () => {
+  await sql('delete from dating_profiles')
+  // 15 kilometres apart, in opposite corners of one square.
+  const homes = { Anna: [48.1002, 11.5462], Zoe: [48.1997, 11.6942] }
+  const place = ([location_latitude, location_longitude]: number[]) => ({
+    location_latitude,
+    location_longitude,
+  })
+  const [eve, anna] = [await dater('Eve'), await dater('Anna', place(homes.Anna))]
+  await dater('Zoe', place(homes.Zoe))
+
+  /** How far Eve can pretend to go in one direction and still finds somebody: to 50 metres. */
+  const reach = async (name: string, max_distance: number, north: number, east: number) => {
+    let [found, lost] = [0, 1]
+    while (lost - found > 0.0005) {
+      const degrees = (found + lost) / 2
+      // The distance is a filter of her own as well as a question.
+      const at = { latitude: 48.15 + north * degrees, longitude: 11.62 + east * degrees }
+      const own = degrees % 0.2 < 0.1
+      if (own)
+        await eve.client
+          .from('dating_profiles')
+          .update(place([at.latitude, at.longitude]))
+          .eq('user_id', eve.id)
+      const seen = await names(eve, own ? { max_distance } : { ...at, max_distance })
+      if (seen.includes(name)) found = degrees
+      else lost = degrees
+    }
+    return found
+  }
+  const locate = async (name: string) => {
+    const edges = []
+    for (const distance of [1, 25])
+      for (const [north, east] of [
+        [1, 0],
+        [-1, 0],
+        [0, 1],
+        [0, -1],
+        [0.7, 0.7],
+      ] as const)
+        edges.push(await reach(name, distance, north, east))
+    return edges
+  }
+  const learned = await locate('Anna')
+  expect(Math.min(...learned)).toBeGreaterThan(0)
+  expect(await locate('Zoe')).toEqual(learned)
+
+  // A phone places the same home a little differently each day, also beyond the square's corner.
+  const [latitude, longitude] = homes.Anna as [number, number]
+  await anna.client
+    .from('dating_profiles')
+    .update(place([latitude - 0.001, longitude - 0.002]))
+    .eq('user_id', anna.id)
+    .throwOnError()
+  expect(await locate('Anna')).toEqual(learned)
+
+  // Neighbours find one another, wherever in their square they live.
+  for (const [name, [latitude, longitude]] of Object.entries(homes))
+    expect(await names(eve, { latitude, longitude, max_distance: 1 })).toContain(name)
+}, 60_000)
 
 test.each([
   { location_latitude: 38.7, location_longitude: 'Infinity' },
@@ -263,6 +315,8 @@ test("whose date of birth turns out to be a minor's disappears from dating, and 
   await like(young, match)
   await like(match, young)
   await like(young, adult)
+  const details = { date_title: 'Tea', date_location: 'Here', date_time: '2030-01-01T18:00:00Z' }
+  await match.client.rpc('create_date_request', { recipient: young.id, details }).throwOnError()
   await young.client.from('users').update({ date_of_birth: '2015-01-01' }).eq('id', young.id).throwOnError()
 
   expect(await names(adult)).toEqual(['Match'])
@@ -274,12 +328,37 @@ test("whose date of birth turns out to be a minor's disappears from dating, and 
     expect((await who.client.rpc('get_dating_profile', { member: whom.id })).data).toBeNull()
     expect((await like(who, whom)).error?.code).toBe('42501')
   }
-  const details = { date_title: 'Tea', date_location: 'Here', date_time: '2030-01-01T18:00:00Z' }
   const asked = await match.client.rpc('create_date_request', { recipient: young.id, details })
   expect(asked.error?.message).toBe('Dating is for adults.')
 
-  const { data: own } = await young.client.rpc('get_dating_profile')
+  for (const [who, whom] of [
+    [match, young],
+    [young, match],
+  ] as const)
+    for (const [list, of] of [
+      ['own_dating_matches', {}],
+      ['dating_matches', {}],
+      ['dating_likes', { liker_id: whom.id }],
+      ['received_dating_likes', {}],
+      ['dating_date_requests', {}],
+    ] as const)
+      expect([list, (await who.client.from(list).select().match(of)).data]).toEqual([list, []])
+
+  // No way back leads through the date of birth, except through admins.
+  for (const date_of_birth of [null, '1990-01-01', '2015-01-02'])
+    expect(
+      (await young.client.from('users').update({ date_of_birth }).eq('id', young.id)).error?.message,
+    ).toMatch(/under 18/)
   const admin = await backend.staff('admin')
+  const correct = (who: Member, born: string) =>
+    who.client.rpc('correct_date_of_birth', { member: young.id, born })
+  expect((await correct(young, '1990-01-01')).error?.code).toBe('42501')
+  expect((await correct(admin, '2090-01-01')).error?.code).toBe('22023')
+  expect((await correct(admin, '1990-01-01')).error).toBeNull()
+  expect((await match.client.from('own_dating_matches').select()).data).toHaveLength(1)
+  expect((await correct(admin, '2015-01-01')).error).toBeNull()
+
+  const { data: own } = await young.client.rpc('get_dating_profile')
   const decision = { profile: own.id, decision: 'suspend' }
   expect((await admin.client.rpc('moderate_dating_profile', decision)).error).toBeNull()
 })
@@ -368,6 +447,96 @@ test('a date is asked for, changed and answered once, by whom it concerns', asyn
   expect((await answer(ben)).error?.message).toBe('Date request has already been responded to')
   expect((await change(ana, {})).error?.message).toBe('Can only update pending date requests')
   expect(await noticesOf(ana)).toContain('Date Request Accepted!: Ben accepted your date request.')
+})
+
+test('a date is accepted as it was read, and unmatching cancels what is still ahead', async () => {
+  const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+  await like(ana, ben)
+  await like(ben, ana)
+  const details = { date_title: 'Dinner', date_location: 'Harbour', date_time: '2090-01-01T18:00:00Z' }
+  const ask = async () =>
+    (await ana.client.rpc('create_date_request', { recipient: ben.id, details }).throwOnError()).data.id
+  const read = async (request: string) =>
+    (await ben.client.from('dating_date_requests').select().eq('id', request).single().throwOnError()).data
+  const accept = async (request: string, seen: string) =>
+    (await ben.client.rpc('respond_to_date_request', { request, answer: 'accepted', seen })).error?.message
+
+  const request = await ask()
+  const before = await read(request)
+  await ana.client
+    .rpc('update_date_request', { request, details: { date_location: 'My place' } })
+    .throwOnError()
+  expect(await accept(request, before.updated_at)).toBe(
+    'This date request has changed. Please look at it again.',
+  )
+  expect(await read(request)).toMatchObject({ status: 'pending', date_location: 'My place' })
+  expect(await accept(request, (await read(request)).updated_at)).toBeUndefined()
+
+  const withdrawn = await ask()
+  await ana.client.rpc('cancel_date_request', { request: withdrawn }).throwOnError()
+  expect(await accept(withdrawn, before.updated_at)).toBe('This date request has been cancelled.')
+
+  const past = await ask()
+  await accept(past, (await read(past)).updated_at)
+  await sql(`update dating_date_requests set date_time = now() - interval '1 day' where id = $1`, past)
+  const { data: match } = await ben.client.from('own_dating_matches').select('id').single().throwOnError()
+  await ben.client.rpc('unmatch_dating_member', { match: match.id }).throwOnError()
+  expect([(await read(request)).status, (await read(past)).status]).toEqual(['cancelled', 'accepted'])
+})
+
+test('date requests reach nobody in a loop, and an answer across a block names nobody', async () => {
+  const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+  await like(ana, ben)
+  await like(ben, ana)
+  const details = { date_title: 'Dinner', date_location: 'Harbour', date_time: '2030-01-01T18:00:00Z' }
+  const ask = () => ana.client.rpc('create_date_request', { recipient: ben.id, details })
+  let sent = 0
+  for (; sent < 20; sent++) {
+    const { data, error } = await ask()
+    if (error) break
+    await ana.client.rpc('cancel_date_request', { request: data.id }).throwOnError()
+  }
+  expect(sent).toBe(5)
+  expect((await noticesOf(ben)).filter(notice => notice.startsWith('New Date Request'))).toHaveLength(5)
+
+  await sql(`update private.told_acts set told_at = now() - interval '2 days'`)
+  const { data: request } = await ask().throwOnError()
+  await ana.client.from('blocked_users').insert({ blocker_id: ana.id, blocked_id: ben.id }).throwOnError()
+  await ben.client
+    .from('users')
+    .update({ full_name: 'I know where you live' })
+    .eq('id', ben.id)
+    .throwOnError()
+  await ben.client.rpc('respond_to_date_request', { request: request.id, answer: 'declined' }).throwOnError()
+  expect((await noticesOf(ana)).at(-1)).toBe('Date Request Declined: Someone declined your date request.')
+})
+
+test('a new column of a profile or its pictures reaches nobody else until it is listed', async () => {
+  const ana = await dater('Ana')
+  const client = await backend.pool.connect()
+  try {
+    await client.query('begin')
+    for (const table of ['dating_profiles', 'dating_photos', 'dating_videos'])
+      await client.query(`alter table ${table} add private_note text default 'between us'`)
+    await client.query(
+      `with profile as (select id from dating_profiles where user_id = $1),
+         photo as (insert into dating_photos (dating_profile_id, photo_url) select id, 'photo' from profile)
+       insert into dating_videos (dating_profile_id, video_url) select id, 'video' from profile`,
+      [ana.id],
+    )
+    const { rows } = await client.query(
+      'select private.shown_dating_profile(p) as shown from dating_profiles p where user_id = $1',
+      [ana.id],
+    )
+    expect(rows[0].shown).toMatchObject({
+      photos: [{ photo_url: 'photo' }],
+      videos: [{ video_url: 'video' }],
+    })
+    expect(JSON.stringify(rows)).not.toContain('private_note')
+  } finally {
+    await client.query('rollback')
+    client.release()
+  }
 })
 
 test('one date request to a match waits at a time, however often and fast it is sent', async () => {

@@ -715,3 +715,20 @@ test('a moderator approves an admin’s profile, and can’t take it away', asyn
   ])
   expect(await approve()).toBe('done')
 })
+
+test('a new column of a profile reaches no client until it is listed', async () => {
+  const client = await backend.pool.connect()
+  try {
+    await client.query('begin')
+    await client.query("alter table professional_profiles add private_note text default 'between us'")
+    const { rows } = await client.query(
+      `select private.public_profile(jsonb_populate_record(null::professional_profiles,
+         '{"full_name": "Dr. Ada Quill", "private_note": "between us"}')) as shown`,
+    )
+    expect(rows[0].shown).toMatchObject({ full_name: 'Dr. Ada Quill' })
+    expect(rows[0].shown).not.toHaveProperty('private_note')
+  } finally {
+    await client.query('rollback')
+    client.release()
+  }
+})

@@ -118,7 +118,7 @@ function Answers({ request }: { request: DateRequest }) {
       yes,
       destructive: status === 'declined',
     })
-    if (isSure) await change(() => respondToDateRequest(request.id, status), `Date request ${status}`)
+    if (isSure) await change(() => respondToDateRequest(request, status), `Date request ${status}`)
   }
   return (
     <View style={{ flexDirection: 'row', gap: space.s }}>

@@ -84,8 +84,12 @@ export async function updateDateRequest(request: string, date: DateDetails) {
   void readDateRequestsAnew()
 }
 
-export async function respondToDateRequest(request: string, answer: 'accepted' | 'declined') {
-  await supabase.rpc('respond_to_date_request', { request, answer }).throwOnError()
+/** Refused where the sender has changed the request since it was read. */
+export async function respondToDateRequest(
+  { id, updated_at }: Pick<DateRequest, 'id' | 'updated_at'>,
+  answer: 'accepted' | 'declined',
+) {
+  await supabase.rpc('respond_to_date_request', { request: id, answer, seen: updated_at }).throwOnError()
 }
 
 export async function cancelDateRequest(request: string) {
