@@ -9,8 +9,9 @@ import {
   requestMediaLibraryPermissionsAsync,
 } from 'expo-image-picker'
 import { alert } from './dialogs'
-import { readBytes, reencode, secondsOf } from './mediaFiles'
-import { supabase } from './supabase'
+import { reencode, secondsOf } from './mediaFiles'
+import { sendFile } from './sendFile'
+import { getSupabaseAuthConfig, leaveEndedSession, supabase } from './supabase'
 
 /** A photo or video on this device, ready to be shown and uploaded. */
 export interface Media {
@@ -45,6 +46,9 @@ export interface PickOptions {
 const QUALITY = 0.8
 /** Enough for a phone's whole screen. */
 const LONGEST_SIDE = 2048
+
+/** What the backend stores of one file. */
+const MOST_MEGABYTES = 100
 
 const mediaTypes = { photos: ['images'], videos: ['videos'], both: ['images', 'videos'] } as const
 
@@ -95,9 +99,23 @@ async function choose(
     )
     return []
   }
-  const { assets } = await open(pickerOptions(options))
-  return Promise.all((assets ?? []).map(asset => prepare(asset, options.quality)))
+  const assets = (await open(pickerOptions(options))).assets ?? []
+  const fitting = assets.filter(({ type, fileSize = 0 }) => type !== 'video' || fitsUpload(fileSize))
+  if (fitting.length < assets.length) sayTooLarge()
+  return Promise.all(fitting.map(asset => prepare(asset, options.quality)))
 }
+
+/** Photos are drawn smaller before they leave; a video leaves as it is. */
+export const fitsUpload = (bytes: number) => bytes <= MOST_MEGABYTES * 1024 * 1024
+
+export const sayTooLarge = () =>
+  alert(
+    'Video Too Large',
+    `Videos can have up to ${MOST_MEGABYTES} MB. Please choose a shorter one, or record it in a lower quality.`,
+  )
+
+/** As all photos are before they are uploaded: of a size and kind that everybody can load. */
+export const preparePhoto = (photo: Media) => reencode(photo, LONGEST_SIDE, QUALITY)
 
 const extensions: Record<string, string> = { jpeg: 'jpg', quicktime: 'mov', 'svg+xml': 'svg' }
 
@@ -118,17 +136,42 @@ interface Destination {
   bucket: string
   /** The file's place in the bucket, with its extension. */
   path: string
+  /** Hears which share of the file has left, from 0 to 1. */
+  onProgress?: ((share: number) => void) | undefined
 }
 
 /** Stores it and gives its public address. Throws when the backend refuses. */
 export async function uploadMedia(
-  media: Pick<Media, 'uri' | 'type'>,
-  { bucket, path }: Destination,
+  { uri, type }: Pick<Media, 'uri' | 'type'>,
+  { bucket, path, onProgress }: Destination,
 ): Promise<string> {
-  const files = supabase.storage.from(bucket)
-  const { error } = await files.upload(path, await readBytes(media.uri), { contentType: media.type })
-  if (error) throw error.statusCode === '413' ? new Error('This file is too large.') : error
-  return files.getPublicUrl(path).data.publicUrl
+  const { url, anonKey } = getSupabaseAuthConfig()
+  const { data } = await supabase.auth.getSession()
+  const { status, body } = await sendFile(uri, {
+    address: `${url}/storage/v1/object/${[bucket, ...path.split('/')].map(encodeURIComponent).join('/')}`,
+    headers: { apikey: anonKey, Authorization: `Bearer ${data.session?.access_token ?? anonKey}` },
+    type,
+    onProgress,
+  })
+  if (status >= 400) {
+    // Refused files answer 400 also where the session has been ended.
+    await leaveEndedSession()
+    throw refusalOf(status, body)
+  }
+  return supabase.storage.from(bucket).getPublicUrl(path).data.publicUrl
+}
+
+function refusalOf(status: number, body: string) {
+  if (status === 413) return new Error('This file is too large.')
+  let refusal: { statusCode?: string; message?: string } = {}
+  try {
+    refusal = JSON.parse(body)
+  } catch {
+    // A proxy's page, not the backend's answer.
+  }
+  const { statusCode = String(status), message = `The file was refused (${status}).` } = refusal
+  if (statusCode === '413') return new Error('This file is too large.')
+  return Object.assign(new Error(message), { statusCode })
 }
 
 export { readBase64 } from './mediaFiles'

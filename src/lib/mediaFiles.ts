@@ -2,8 +2,6 @@ import { File } from 'expo-file-system'
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
 import type { Media } from './media'
 
-export const readBytes = (uri: string): Promise<ArrayBuffer> => new File(uri).arrayBuffer()
-
 export const readBase64 = (uri: string): Promise<string> => new File(uri).base64()
 
 /** Draws a photo anew, at most so large: it loads faster, and no longer tells where it was taken. */

@@ -2,8 +2,6 @@ import type { Media } from './media'
 
 const read = async (uri: string) => (await fetch(uri)).blob()
 
-export const readBytes = async (uri: string): Promise<ArrayBuffer> => (await read(uri)).arrayBuffer()
-
 export async function readBase64(uri: string): Promise<string> {
   const blob = await read(uri)
   return new Promise((resolve, reject) => {

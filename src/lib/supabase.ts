@@ -32,7 +32,8 @@ const fetchInSession: typeof fetch = async (input, init) => {
 }
 
 let asking: Promise<void> | undefined
-const leaveEndedSession = () => {
+/** Tells everybody that nobody is signed in, if the backend no longer knows the session. */
+export const leaveEndedSession = () => {
   asking ??= askForSession().finally(() => {
     asking = undefined
   })

@@ -1,8 +1,8 @@
-import { alert } from '#/lib/dialogs'
+import { alert, type DialogButton } from '#/lib/dialogs'
 import { useApp } from './store'
 
 /** Says that a write failed, or why the member may not write at all. */
-export async function alertFailure(message: string) {
+export async function alertFailure(message: string, buttons?: DialogButton[]) {
   const { banModalVisible, isRestrictedFrom } = useApp.getState()
-  if (!banModalVisible && !(await isRestrictedFrom('all'))) alert('Error', message)
+  if (!banModalVisible && !(await isRestrictedFrom('all'))) alert('Error', message, buttons)
 }

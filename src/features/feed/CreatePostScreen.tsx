@@ -1,9 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ComposerScreen } from '#/features/publishing/ComposerScreen'
-import { uploadPublication } from '#/features/publishing/uploadPublication'
 import { usePosting } from '#/features/publishing/usePosting'
-import { alert } from '#/lib/dialogs'
 import type { Media } from '#/lib/media'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
@@ -14,7 +12,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { Attachments } from './Attachments'
-import { mediaTypeOf, pickAttachments } from './attachment'
+import { mediaTypeOf, pickAttachments, uploadAttachments } from './attachment'
 
 const LONGEST_TEXT = 1000
 const TILE = 104
@@ -31,16 +29,9 @@ export function CreatePostScreen() {
     setMedia(before => [...before, ...picked])
   }
 
-  const publish = async () => {
-    const urls = await uploadMedia(media)
-    const missing = media.length - urls.length
-    if (media.length > 0 && urls.length === 0 && !text.trim()) return null
-    if (missing > 0) {
-      alert('Not everything was uploaded', `${missing} of ${media.length} files could not be uploaded.`)
-    }
-    return createPost(text.trim(), urls, mediaTypeOf(media))
-  }
-  const { isPosting, post } = usePosting(publish, {
+  const publish = async (onProgress: (share: number) => void) =>
+    createPost(text.trim(), await uploadAttachments(media, onProgress), mediaTypeOf(media))
+  const { isPosting, progress, post } = usePosting(publish, {
     done: 'Post created successfully!',
     failed: 'Failed to create post. Please try again.',
     log: 'Failed to create post:',
@@ -54,6 +45,7 @@ export function CreatePostScreen() {
       action="Post"
       isReady={isReady}
       isPosting={isPosting}
+      progress={progress}
       onPost={post}
     >
       <Field
@@ -87,19 +79,6 @@ export function CreatePostScreen() {
       </Attachments>
     </ComposerScreen>
   )
-}
-
-/** One after the other. What fails is left out, and the rest is posted all the same. */
-async function uploadMedia(media: Media[]) {
-  const urls: string[] = []
-  for (const one of media) {
-    try {
-      urls.push(await uploadPublication('post', one))
-    } catch (error) {
-      console.error('Failed to upload media item:', error)
-    }
-  }
-  return urls
 }
 
 function AddTile({ onPress }: { onPress: () => void }) {

@@ -1,3 +1,4 @@
+import { uploadPublication } from '#/features/publishing/uploadPublication'
 import { alert } from '#/lib/dialogs'
 import { isVideo } from '#/lib/isVideo'
 import { type Media, pickSeveral } from '#/lib/media'
@@ -31,4 +32,27 @@ export async function pickAttachments(): Promise<Media[]> {
     alert('Error', 'Failed to pick media. Please try again.')
     return []
   }
+}
+
+/**
+ * Stores what isn't stored yet and gives all addresses, in order. Where a file fails the others are sent all the same,
+ * so that another try is short; then it throws, for a post without its picture is not what its author wrote.
+ */
+export async function uploadAttachments(attachments: Attachment[], onProgress?: (share: number) => void) {
+  const urls: string[] = []
+  for (const [index, one] of attachments.entries()) {
+    const tell = (share: number) => onProgress?.((index + share) / attachments.length)
+    try {
+      urls.push(typeof one === 'string' ? one : await uploadPublication('post', one, tell))
+    } catch (error) {
+      console.error('Failed to upload media item:', error)
+    }
+  }
+  const missing = attachments.length - urls.length
+  if (missing === 0) return urls
+  throw new Error(
+    attachments.length === 1
+      ? 'Your file could not be uploaded. Nothing has been posted yet.'
+      : `${missing} of ${attachments.length} files could not be uploaded. Nothing has been posted yet.`,
+  )
 }

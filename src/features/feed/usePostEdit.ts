@@ -1,10 +1,9 @@
 import { useState } from 'react'
-import { uploadPublication } from '#/features/publishing/uploadPublication'
 import { alert } from '#/lib/dialogs'
 import { alertFailure } from '#/state/alertFailure'
 import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
-import { type Attachment, mediaTypeOf, pickAttachments } from './attachment'
+import { type Attachment, mediaTypeOf, pickAttachments, uploadAttachments } from './attachment'
 
 export interface PostEdit {
   postId: string
@@ -26,11 +25,10 @@ export function usePostEdit() {
   }
 
   const save = async ({ postId, text, media }: PostEdit) => {
-    const urls: string[] = []
+    let urls: string[]
     try {
-      for (const one of media) urls.push(typeof one === 'string' ? one : await uploadPublication('post', one))
-    } catch (error) {
-      console.error('Failed to save edit:', error)
+      urls = await uploadAttachments(media)
+    } catch {
       return alertFailure('Failed to upload media. Please try again.')
     }
     if (!(await editPost(postId, text, urls, mediaTypeOf(media)))) {

@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react'
+import { View } from 'react-native'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { Button } from '#/ui/Button'
 import { ListRow } from '#/ui/ListRow'
+import { space } from '#/ui/metrics'
+import { Progress } from '#/ui/Progress'
 import { Screen } from '#/ui/Screen'
 
 interface Props {
@@ -16,6 +19,8 @@ interface Props {
   /** Whether there is something to post. */
   isReady: boolean
   isPosting: boolean
+  /** Which share of the files has left, from 0 to 1. */
+  progress: number
   onPost: () => void
   children: ReactNode
 }
@@ -29,6 +34,7 @@ export function ComposerScreen({
   action,
   isReady,
   isPosting,
+  progress,
   onPost,
   children,
 }: Props) {
@@ -39,7 +45,12 @@ export function ComposerScreen({
       title={title}
       backIcon="close"
       actions={<Button title="Post" size="small" variant="plain" {...post} />}
-      footer={<Button title={action} {...post} />}
+      footer={
+        <View style={{ flex: 1, gap: space.m }}>
+          {isPosting && progress > 0 && <Progress value={progress} label="Uploading" />}
+          <Button title={action} {...post} />
+        </View>
+      }
     >
       <ListRow
         leading={

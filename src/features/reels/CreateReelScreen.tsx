@@ -41,8 +41,9 @@ export function CreateReelScreen() {
       takeMedia({ ...video, refused: 'Camera permission is required to record videos.' }),
     )
 
-  const { isPosting, post } = usePosting(
-    async () => chosen && createReel(await uploadPublication('reel', chosen), caption.trim()),
+  const { isPosting, progress, post } = usePosting(
+    async onProgress =>
+      chosen && createReel(await uploadPublication('reel', chosen, onProgress), caption.trim()),
     {
       done: 'Reel posted successfully!',
       failed: 'Failed to upload reel. Please try again.',
@@ -60,6 +61,7 @@ export function CreateReelScreen() {
       action="Post Reel"
       isReady={chosen !== null}
       isPosting={isPosting}
+      progress={progress}
       onPost={handlePost}
     >
       {chosen ? (

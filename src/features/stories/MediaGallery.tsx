@@ -1,9 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
+import { File } from 'expo-file-system'
 import { Image } from 'expo-image'
 import { Album, AssetField, MediaType, Query, requestPermissionsAsync } from 'expo-media-library'
 import { useEffect, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { fitsUpload, preparePhoto, sayTooLarge } from '#/lib/media'
 import { Icon } from '#/ui/Icon'
 import { ListRow } from '#/ui/ListRow'
 import { column, space } from '#/ui/metrics'
@@ -17,6 +19,12 @@ export interface MediaGalleryProps {
 }
 
 const MOST = 100
+
+interface GalleryAsset extends ChosenMedia {
+  id: string
+  width: number
+  height: number
+}
 
 interface AlbumChoice {
   id: string
@@ -34,10 +42,11 @@ async function loadMediaAssets(albumId: string | undefined) {
     .limit(MOST)
   const assets = await (albumId ? query.album(new Album(albumId)) : query).exe()
   return Promise.all(
-    assets.map(async (asset): Promise<ChosenMedia & { id: string }> => {
-      const { uri, mediaType, duration } = await asset.getInfo()
+    assets.map(async (asset): Promise<GalleryAsset> => {
+      const { uri, mediaType, duration, width, height } = await asset.getInfo()
       const isVideo = mediaType === MediaType.VIDEO
-      return { id: asset.id, uri, kind: isVideo ? 'video' : 'photo', seconds: (duration ?? 0) / 1000 }
+      const seconds = (duration ?? 0) / 1000
+      return { id: asset.id, uri, kind: isVideo ? 'video' : 'photo', seconds, width, height }
     }),
   )
 }
@@ -46,6 +55,20 @@ async function loadAlbums(): Promise<AlbumChoice[]> {
   if (!(await mayRead())) return []
   const albums = await Album.getAll()
   return Promise.all(albums.map(async album => ({ id: album.id, title: await album.getTitle() })))
+}
+
+/** Photos are drawn anew like those of every other picker: not each phone's format can be seen elsewhere. */
+async function takeAsset(asset: GalleryAsset, choose: MediaGalleryProps['onChoose']) {
+  try {
+    if (asset.kind === 'photo') {
+      const photo = await preparePhoto({ ...asset, kind: 'photo', type: 'image/jpeg', extension: 'jpg' })
+      choose(photo.uri, 'photo')
+    } else if (fitsUpload(new File(asset.uri).size)) handleSelectMedia(asset, choose)
+    else sayTooLarge()
+  } catch (error) {
+    console.error('Story media not taken:', error)
+    alert('Error', 'Failed to select media. Please try again.')
+  }
 }
 
 /** The device's newest photos and videos, of all albums or of one. */
@@ -96,7 +119,7 @@ export function MediaGallery({ onChoose }: MediaGalleryProps) {
           <Touchable
             key={asset.id}
             aria-label={asset.kind === 'video' ? `Video, ${Math.round(asset.seconds)} seconds` : 'Photo'}
-            onPress={() => handleSelectMedia(asset, onChoose)}
+            onPress={() => takeAsset(asset, onChoose)}
             style={{ width: cell, height: cell }}
           >
             <Image source={asset.uri} contentFit="cover" accessibilityLabel="" style={styles.picture} />

@@ -123,16 +123,15 @@ function Player({ stories, userId }: { stories: StatusRecord[]; userId: string }
             />
             <StoryHeader story={story} player={player} />
           </View>
-          <KeyboardAvoidingView
-            enabled={Platform.OS !== 'web'}
-            behavior="padding"
-            style={[styles.bottom, { paddingBottom: insets.bottom }]}
-          >
-            {isOwn ? (
-              <OwnerTools story={story} player={player} />
-            ) : (
-              <ReplyBar story={story} player={player} />
-            )}
+          <KeyboardAvoidingView enabled={Platform.OS !== 'web'} behavior="padding" style={styles.bottom}>
+            {/* On a view of its own: with the keyboard's padding the view around it forgets its own. */}
+            <View style={{ paddingBottom: insets.bottom }}>
+              {isOwn ? (
+                <OwnerTools story={story} player={player} />
+              ) : (
+                <ReplyBar story={story} player={player} />
+              )}
+            </View>
           </KeyboardAvoidingView>
         </View>
       )}

@@ -137,7 +137,11 @@ const AlignmentMark = ({ alignment }: { alignment: TextAlignment }) => (
 )
 
 const StyleBar = ({ value, onChange }: { value: string; onChange: (value: string) => void }) => (
-  <View role="radiogroup" aria-label="Text style" style={styles.styleBar}>
+  <View
+    role="radiogroup"
+    aria-label="Text style"
+    style={[styles.styleBar, { bottom: useInsets().bottom + space.xxl }]}
+  >
     <ScrollView
       horizontal
       showsHorizontalScrollIndicator={false}
@@ -252,7 +256,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.round,
     backgroundColor: '#D92D2D',
   },
-  styleBar: { position: 'absolute', left: 0, right: 0, bottom: space.xxl },
+  styleBar: { position: 'absolute', left: 0, right: 0 },
   styleChoices: { gap: space.s, paddingHorizontal: space.m },
   styleChoice: {
     minHeight: TOUCH,
