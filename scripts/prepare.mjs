@@ -52,6 +52,7 @@ export function buildApp() {
   const source = fingerprint([
     'package-lock.json',
     'app.json',
+    'app.config.js',
     'metro.config.js',
     'scripts/firstLoad.ts',
     'scripts/icons.ts',

@@ -41,9 +41,8 @@ test('tells a timeout from a cancelled request and from a missing network', asyn
   global.fetch = jest.fn(
     (_url, init) =>
       new Promise((_, reject) => {
-        init?.signal?.addEventListener('abort', () =>
-          reject(Object.assign(new Error(), { name: 'AbortError' })),
-        )
+        // As a phone says it.
+        init?.signal?.addEventListener('abort', () => reject(new Error('The request was canceled')))
       }),
   ) as typeof fetch
   await expect(updatePasswordViaApi('token', 'p', { timeoutMs: 20 })).rejects.toThrow(

@@ -48,7 +48,9 @@ export async function updatePasswordViaApi(
       signal: cancel.signal,
     })
   } catch (error) {
-    if ((error as Error | undefined)?.name !== 'AbortError') throw error
+    // Each platform names the error of a cancelled request otherwise.
+    const isCancelled = cancel.signal.aborted || (error as Error | undefined)?.name === 'AbortError'
+    if (!isCancelled) throw error
     const ranOut = Date.now() - start >= timeoutMs - TIMER_TOLERANCE_MS
     throw ranOut ? new UpdatePasswordTimeoutError() : new UpdatePasswordAbortedError()
   } finally {

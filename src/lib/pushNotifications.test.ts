@@ -1,6 +1,7 @@
 import * as Notifications from 'expo-notifications'
 import { loadSoundPreference, setNotificationPreferences } from './notificationPreferences'
 import {
+  onNotificationOpened,
   registerForPushNotificationsAsync,
   showLocalNotification,
   unregisterFromPushNotifications,
@@ -16,13 +17,15 @@ jest.mock('expo-notifications', () => ({
   requestPermissionsAsync: jest.fn(async () => ({ granted: false })),
   getExpoPushTokenAsync: jest.fn(async () => ({ data: 'token' })),
   scheduleNotificationAsync: jest.fn(async () => 'id'),
+  getLastNotificationResponse: jest.fn(() => null),
+  clearLastNotificationResponse: jest.fn(),
+  addNotificationResponseReceivedListener: jest.fn(() => ({ remove: jest.fn() })),
 }))
 jest.mock('expo-device', () => ({ isDevice: true }))
 jest.mock('./supabase', () => ({ supabase: { from: jest.fn() } }))
 jest.mock('./userSettings', () => ({ readUserSettings: jest.fn() }))
 
 const mocked = jest.mocked(Notifications)
-const handler = mocked.setNotificationHandler.mock.calls[0]?.[0]
 const upsert = jest.fn(async (_row: object) => ({ error: null }))
 beforeEach(() => {
   jest.mocked(supabase.from).mockReturnValue({ upsert } as never)
@@ -65,6 +68,8 @@ test.each([
 })
 
 test('what arrives twice is shown once', async () => {
+  await showLocalNotification({ title: '', body: '' })
+  const handler = mocked.setNotificationHandler.mock.calls[0]?.[0]
   const present = (data: object) =>
     handler?.handleNotification({ request: { content: { data } } } as Notifications.Notification)
   const [first, second, other] = [
@@ -77,4 +82,36 @@ test('what arrives twice is shown once', async () => {
     { shouldShowBanner: false, shouldPlaySound: false },
     { shouldShowBanner: true },
   ])
+})
+
+const pressed = (data: object) => ({ notification: { request: { content: { data } } } }) as never
+
+test('a pressed notification is heard once, also the one that opened the app', async () => {
+  mocked.getLastNotificationResponse.mockReturnValueOnce(pressed({ type: 'message' }))
+  const hear = jest.fn()
+  const stop = onNotificationOpened(hear)
+  await new Promise(resolve => setTimeout(resolve))
+  expect(hear.mock.calls).toEqual([[{ type: 'message' }]])
+  expect(mocked.clearLastNotificationResponse).toHaveBeenCalledTimes(1)
+
+  mocked.addNotificationResponseReceivedListener.mock.calls[0]?.[0](pressed({ type: 'follow' }))
+  expect(hear).toHaveBeenLastCalledWith({ type: 'follow' })
+  stop()
+  const [subscription] = mocked.addNotificationResponseReceivedListener.mock.results
+  expect(subscription?.value.remove).toHaveBeenCalled()
+})
+
+test('without the push module the app starts and signs in', async () => {
+  await jest.isolateModulesAsync(async () => {
+    jest.doMock('expo-constants', () => ({
+      __esModule: true,
+      default: { executionEnvironment: 'storeClient' },
+    }))
+    jest.doMock('expo-notifications', () => {
+      throw new Error('Removed from this app')
+    })
+    const push = require('./pushNotifications') as typeof import('./pushNotifications')
+    await push.showLocalNotification({ title: 'New Like', body: '' })
+    expect(await push.registerForPushNotificationsAsync('ana')).toBeUndefined()
+  })
 })

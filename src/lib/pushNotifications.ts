@@ -1,6 +1,6 @@
 import Constants from 'expo-constants'
 import * as Device from 'expo-device'
-import * as Notifications from 'expo-notifications'
+import type { NotificationResponse } from 'expo-notifications'
 import { AppState } from 'react-native'
 import { getNotificationPreferences } from './notificationPreferences'
 import { settings } from './settings'
@@ -18,22 +18,64 @@ export interface Notice {
 const shown = new Set<unknown>()
 let isRegistered = false
 
-try {
-  Notifications.setNotificationHandler({
-    handleNotification: async ({ request }) => {
-      const id = request.content.data?.notificationId
-      const isRepeated = id !== undefined && shown.has(id)
-      shown.add(id)
-      return {
-        shouldShowBanner: !isRepeated,
-        shouldShowList: !isRepeated,
-        shouldPlaySound: !isRepeated && getNotificationPreferences().soundEnabled,
-        shouldSetBadge: false,
-      }
-    },
+/** Importing the module ends the app where it is missing, as in Expo Go: then there are no pushes, and all else works. */
+const hasModule = (Constants.executionEnvironment as string) !== 'storeClient'
+
+let loading: Promise<typeof import('expo-notifications') | null> | undefined
+
+const loadModule = () => {
+  loading ??= hasModule ? import('expo-notifications').then(decideWhatShows, withoutModule) : withoutModule()
+  return loading
+}
+
+async function withoutModule(error?: unknown) {
+  console.warn("Push notifications need the app's own build.", error ?? '')
+  return null
+}
+
+function decideWhatShows(Notifications: typeof import('expo-notifications')) {
+  try {
+    Notifications.setNotificationHandler({
+      handleNotification: async ({ request }) => {
+        const id = request.content.data?.notificationId
+        const isRepeated = id !== undefined && shown.has(id)
+        shown.add(id)
+        return {
+          shouldShowBanner: !isRepeated,
+          shouldShowList: !isRepeated,
+          shouldPlaySound: !isRepeated && getNotificationPreferences().soundEnabled,
+          shouldSetBadge: false,
+        }
+      },
+    })
+  } catch (error) {
+    console.warn('Failed to set notification handler:', error)
+  }
+  return Notifications
+}
+
+void loadModule()
+
+/** Hears what a pressed notification was about, also of the one that opened the app. */
+export function onNotificationOpened(hear: (data: Record<string, unknown>) => void) {
+  let isHere = true
+  let stop = () => {}
+  void loadModule().then(Notifications => {
+    if (!Notifications || !isHere) return
+    const take = ({ notification }: NotificationResponse) => {
+      // Or the next start would open it again.
+      Notifications.clearLastNotificationResponse()
+      hear(notification.request.content.data ?? {})
+    }
+    const opening = Notifications.getLastNotificationResponse()
+    if (opening) take(opening)
+    const subscription = Notifications.addNotificationResponseReceivedListener(take)
+    stop = () => subscription.remove()
   })
-} catch (error) {
-  console.warn('Failed to set notification handler:', error)
+  return () => {
+    isHere = false
+    stop()
+  }
 }
 
 const CHANNEL = 'default'
@@ -44,7 +86,8 @@ export async function showLocalNotification({ title, body, data = {} }: Notice) 
   if (isRegistered && AppState.currentState !== 'active') return
   try {
     const { soundEnabled } = getNotificationPreferences()
-    await Notifications.scheduleNotificationAsync({
+    const Notifications = await loadModule()
+    await Notifications?.scheduleNotificationAsync({
       content: { title, body, data, sound: soundEnabled ? 'default' : false },
       trigger: { channelId: soundEnabled ? CHANNEL : SILENT_CHANNEL },
     })
@@ -57,6 +100,8 @@ export async function showLocalNotification({ title, body, data = {} }: Notice) 
 
 /** Both channels exist always; the member's choice of sound picks one. Never fails. */
 export async function configureAndroidNotificationChannel() {
+  const Notifications = await loadModule()
+  if (!Notifications) return
   for (const [name, sound] of [
     [CHANNEL, 'default'],
     [SILENT_CHANNEL, null],
@@ -72,11 +117,8 @@ export async function configureAndroidNotificationChannel() {
 
 /** Has the member's notifications pushed to this device. Answers with its token, or nothing when it can't be. */
 export async function registerForPushNotificationsAsync(userId: string) {
-  if ((Constants.executionEnvironment as string) === 'storeClient') {
-    console.log("Push notifications need the app's own build.")
-    return
-  }
-  if (!Device.isDevice) return
+  const Notifications = await loadModule()
+  if (!Notifications || !Device.isDevice) return
   try {
     await configureAndroidNotificationChannel()
     const isGranted =

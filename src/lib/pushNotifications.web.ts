@@ -8,3 +8,4 @@ export const configureAndroidNotificationChannel: typeof device.configureAndroid
 export const registerForPushNotificationsAsync: typeof device.registerForPushNotificationsAsync = async () =>
   undefined
 export const unregisterFromPushNotifications: typeof device.unregisterFromPushNotifications = async () => {}
+export const onNotificationOpened: typeof device.onNotificationOpened = () => () => {}

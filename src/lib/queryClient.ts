@@ -1,4 +1,11 @@
-import { QueryClient } from '@tanstack/react-query'
+import { focusManager, QueryClient } from '@tanstack/react-query'
+import { AppState } from 'react-native'
+
+// Coming back to the app refreshes what is on screen, on a phone as in a browser tab.
+focusManager.setEventListener(setFocused => {
+  const subscription = AppState.addEventListener('change', state => setFocused(state === 'active'))
+  return () => subscription.remove()
+})
 
 /**
  * Keeps the answers that single screens ask for. Sign-out clears it: the next member sees nothing of the last.

@@ -11,8 +11,10 @@ jest.mock('@react-native-async-storage/async-storage', () =>
   require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
 )
 const mockPush = jest.fn()
+let mockParams = {}
 jest.mock('expo-router', () => ({
-  router: { push: (path: string) => mockPush(path) },
+  router: { push: (path: string) => mockPush(path), setParams: jest.fn() },
+  useLocalSearchParams: () => mockParams,
   useFocusEffect: jest.fn(),
   useSitemap: () => ({
     href: '/',
@@ -103,6 +105,13 @@ test('an alert is marked as an alert, a request leads to the requests and can on
   expect(markNotificationAsRead).not.toHaveBeenCalled()
 
   fireEvent.press(screen.getByRole('button', { name: 'Told, unread' }))
+  expect(screen.getByText('No Pending Requests')).toBeOnTheScreen()
+})
+
+test('a request that was pressed outside the app opens the requests', async () => {
+  mockParams = { view: 'requests' }
+  await open({})
+  mockParams = {}
   expect(screen.getByText('No Pending Requests')).toBeOnTheScreen()
 })
 

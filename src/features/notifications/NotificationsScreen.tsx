@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { router, useLocalSearchParams } from 'expo-router'
+import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { confirm } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
@@ -16,7 +17,14 @@ const counted = (title: string, count: number) => (count > 0 ? `${title} (${coun
 
 /** What happened, and what waits for an answer. */
 export function NotificationsScreen() {
+  const { view: asked } = useLocalSearchParams<{ view?: string }>()
   const [view, setView] = useState<'all' | 'requests'>('all')
+  useEffect(() => {
+    if (asked !== 'requests') return
+    setView(asked)
+    // Or asking for them again would change nothing.
+    router.setParams({ view: undefined })
+  }, [asked])
   const notifications = useApp(state => state.notifications)
   const alerts = useApp(state => state.cheatingAlerts)
   const clearAllNotifications = useApp(state => state.clearAllNotifications)

@@ -99,3 +99,9 @@ export const isRequest = ({ type }: Pick<Entry, 'type'>) =>
 
 export const pathOf = (entry: Pick<Entry, 'type' | 'data'>, role: Role | undefined) =>
   typeOf(entry).opens?.(entry.data, role) || undefined
+
+export const REQUESTS = '/(tabs)/notifications?view=requests'
+
+/** Where a notification leads that was pressed outside the app: to what it is about, or to the list that has it. */
+export const placeOf = (entry: Pick<Entry, 'type' | 'data'>, role: Role | undefined) =>
+  isRequest(entry) ? REQUESTS : (pathOf(entry, role) ?? '/(tabs)/notifications')

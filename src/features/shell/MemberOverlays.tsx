@@ -5,6 +5,7 @@ import { useApp } from '#/state/store'
 import { BanMessageModal } from './BanMessageModal'
 import { ConfirmAddressMessage } from './ConfirmAddressMessage'
 import { NotificationToast } from './NotificationToast'
+import { OpenedNotification } from './OpenedNotification'
 import { StartFailure } from './StartFailure'
 
 /** What stands above every screen of a member. */
@@ -12,6 +13,7 @@ export const MemberOverlays = () => (
   <>
     <StartFailure />
     <NotificationToast />
+    <OpenedNotification />
     <MatchGreeting />
     <RestrictionMessage />
     <LegalAcceptanceEnforcer />

@@ -9,6 +9,7 @@ import { useRoomAtTop } from '#/ui/roomAtTop'
 import { useTheme } from '#/ui/theme'
 import { useInsets } from '#/ui/useInsets'
 import { ErrorBoundary, screenBoundary } from './ErrorBoundary'
+import { isEntering } from './place'
 import { useWholeHistory } from './useWholeHistory'
 
 // Visitors and phones have none.
@@ -71,8 +72,7 @@ function useHasSideBar() {
   const isWide = useWindowDimensions().width >= WIDE_WINDOW
   const { user } = useAuth()
   const path = usePathname()
-  const isEntering = /^\/($|auth|sign|verify-email|reset-password|onboarding)/.test(path)
-  return isWide && Boolean(user) && !isEntering
+  return isWide && Boolean(user) && !isEntering(path)
 }
 
 /** The overlays need the backend client, and only members need them. Once here they stay. */

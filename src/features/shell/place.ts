@@ -26,6 +26,10 @@ const REFERRAL = '/referral'
 const isOn = (path: string, ...routes: string[]) =>
   routes.some(route => path === route || path.startsWith(`${route}/`))
 
+/** Whoever is here still signs in, confirms their address or is welcomed. */
+export const isEntering = (path: string) =>
+  /^\/($|auth|sign|verify-email|reset-password|onboarding)/.test(path)
+
 /** The post, reel or story that a link leads to. */
 export function linkedRoute(link?: DeepLink | null) {
   if (link?.postId) return `/post/${link.postId}`
