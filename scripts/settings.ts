@@ -27,6 +27,15 @@ const schema = z.object({
   WEB_URL: url.optional(),
   /** Where people get the app. */
   DOWNLOAD_URL: url.optional(),
+  /** Fingerprints of the keys that sign the Android app, so that the product's links open it; several with commas. */
+  ANDROID_CERTIFICATES: z
+    .string()
+    .regex(
+      /^([0-9A-F]{2}:){31}[0-9A-F]{2}(\s*,\s*([0-9A-F]{2}:){31}[0-9A-F]{2})*$/i,
+      'it takes SHA-256 fingerprints such as "AB:CD:…"',
+    )
+    .transform(given => given.toUpperCase().split(/\s*,\s*/))
+    .optional(),
   /** Whom members write to when something doesn't work. */
   SUPPORT_EMAIL: z.email().optional(),
 

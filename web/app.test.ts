@@ -53,6 +53,21 @@ test('files come compressed and stay cached; missing ones are missing', async ()
   }
 })
 
+test("Android learns which app may open the product's links, and nothing where none is named", async () => {
+  const answer = await serve({ androidCertificates: ['AB:CD'] }).request('/.well-known/assetlinks.json')
+  expect(await answer.json()).toEqual([
+    expect.objectContaining({
+      target: {
+        namespace: 'android_app',
+        package_name: 'app.tethervow',
+        sha256_cert_fingerprints: ['AB:CD'],
+      },
+    }),
+  ])
+  const none = await serve().request('/.well-known/assetlinks.json')
+  expect(none.headers.get('content-type')).not.toContain('json')
+})
+
 test('without a way to send mail, account mails are refused clearly', async () => {
   const answer = await serve().request('/api/auth/request-password-reset', { method: 'POST' })
   expect([answer.status, (await answer.json()).success]).toEqual([503, false])

@@ -10,6 +10,8 @@ interface WebOptions extends Omit<SiteOptions, 'distDir'>, Omit<AccountApiOption
   sendMail?: SendMail
   /** The built app; without it this server answers the rest only. */
   distDir?: string
+  /** Fingerprints of the keys that the Android app is signed with. */
+  androidCertificates?: string[]
   /** Local mode: a page that shows what would have been sent. */
   mailbox?: Mailbox
 }
@@ -27,7 +29,19 @@ export function webApp(options: WebOptions): Hono {
     const error = 'This server is not set up to send account e-mails.'
     app.all('/api/auth/*', c => c.json({ success: false, ok: false, error }, 503))
   }
+  if (options.androidCertificates) {
+    const links = openedByApp(options.androidCertificates)
+    app.get('/.well-known/assetlinks.json', c => c.json(links))
+  }
   if (mailbox) app.route('/', mailboxPages(mailbox, options.webUrl))
   if (options.distDir) app.route('/', site({ ...options, distDir: options.distDir }))
   return app
 }
+
+/** Android asks for this before it opens the product's links in the app instead of the browser. */
+const openedByApp = (sha256_cert_fingerprints: string[]) => [
+  {
+    relation: ['delegate_permission/common.handle_all_urls'],
+    target: { namespace: 'android_app', package_name: 'app.tethervow', sha256_cert_fingerprints },
+  },
+]

@@ -23,6 +23,7 @@ export function hostedSite(settings: HostedSettings, distDir?: string, extras: E
     proxyHeader: settings.PROXY_HEADER,
     sendMail: settings.SMTP_URL ? smtpMail(settings.SMTP_URL, settings.MAIL_FROM) : undefined,
     backend: serviceKey ? { url, serviceKey } : undefined,
+    androidCertificates: settings.ANDROID_CERTIFICATES,
     pageSettings,
   })
   return { app, pageSettings }
