@@ -31,7 +31,12 @@ test('a post with a picture reaches another member live, who likes and discusses
   await (await chooser).setFiles(file)
   await hers.getByRole('button', { name: 'Remove photo 1' }).waitFor()
   expect(await seriousProblems(hers)).toEqual([])
+  forgive(hers, /ERR_FAILED/, /Failed to upload media item/, /Failed to create post/)
+  await hers.route('**/storage/v1/object/media/**', route => route.abort(), { times: 1 })
   await hers.getByRole('banner').getByRole('button', { name: 'Post' }).click()
+  const failure = hers.getByRole('alertdialog', { name: 'Error' })
+  await failure.getByText('Your file could not be uploaded. Nothing has been posted yet.').waitFor()
+  await failure.getByRole('button', { name: 'Try Again' }).click()
   await answer(hers, 'Success')
   await hers.getByText('We said yes!', { exact: true }).waitFor()
 
