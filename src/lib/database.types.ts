@@ -509,6 +509,7 @@ export type Database = {
           reminder_sent?: boolean
         }
         Relationships: [
+          {"foreignKeyName":"anniversaries_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"anniversaries_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
         ]
       }
@@ -812,6 +813,7 @@ export type Database = {
           verification_selfie_url?: string | null
         }
         Relationships: [
+          {"foreignKeyName":"couple_certificates_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"couple_certificates_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
         ]
       }
@@ -1386,6 +1388,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"disputes_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
@@ -1538,6 +1541,7 @@ export type Database = {
           updated_at?: string
         }
         Relationships: [
+          {"foreignKeyName":"face_embeddings_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"face_embeddings_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
         ]
       }
@@ -1651,6 +1655,7 @@ export type Database = {
           updated_at?: string
         }
         Relationships: [
+          {"foreignKeyName":"false_relationship_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
@@ -1780,6 +1785,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
@@ -2843,6 +2849,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"relationship_requests_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
@@ -3870,6 +3877,33 @@ export type Database = {
           {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      own_relationships: {
+        Row: {
+          created_at: string
+          end_date: string | null
+          id: string
+          partner_city: string | null
+          partner_date_of_birth_month: number | null
+          partner_date_of_birth_year: number | null
+          partner_face_photo: string | null
+          partner_name: string | null
+          partner_phone: string | null
+          partner_user_id: string | null
+          privacy_level: string | null
+          start_date: string | null
+          status: string
+          type: string
+          updated_at: string
+          user_id: string
+          verified_date: string | null
+        }
+        Relationships: [
+          {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       received_dating_likes: {

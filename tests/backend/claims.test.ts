@@ -66,6 +66,26 @@ test('of two who prove a number in the same moment, one owns it', async () => {
   expect(owners.rowCount).toBe(1)
 })
 
+test('a number that staff marked as proven is a badge: it takes nobody’s place either', async () => {
+  const [ana, ben] = [await person('Ana'), await person('Ben')]
+  await register(ana, { phone: ben.phone })
+  const thief = await backend.staff('admin', 'Thief')
+  const own = thief.client.from('users')
+  await own.update({ phone_number: ben.phone }).eq('id', thief.id).throwOnError()
+  await own.update({ phone_verified: true }).eq('id', thief.id).throwOnError()
+  await thief.client.rpc('link_relationships_by_phone').throwOnError()
+  expect(await requestsTo(thief)).toEqual([])
+  expect(await requestsTo(ben)).toHaveLength(1)
+  const { data: found } = await ana.client.rpc('search_users', { search_query: ben.phone }).throwOnError()
+  expect(found).toMatchObject([{ id: ben.id, phone_verified: true }])
+  expect((await register(ana, { phone: ben.phone })).data).toMatchObject({ partner_user_id: ben.id })
+
+  // The code does for them what it does for everybody.
+  await backend.pool.query('update users set phone_verified = true where id = $1', [thief.id])
+  await thief.client.rpc('link_relationships_by_phone').throwOnError()
+  expect([await requestsTo(thief), await requestsTo(ben)]).toMatchObject([[{ from_user_id: ana.id }], []])
+})
+
 test('a request that was not answered goes to whoever proves the number next', async () => {
   const [ana, former, owner] = [await person('Ana'), await person('Former'), await person('Owner')]
   const { data } = await register(ana, { phone: former.phone })
@@ -122,6 +142,10 @@ test('nobody registers or accepts while banned or blocked, but everybody can dec
   for (const request of [first?.id, second?.id]) {
     expect((await ben.client.rpc('reject_relationship_request', { request })).error).toBeNull()
   }
+  const banned = await person('Banned')
+  await register(banned, { partner: ana.id })
+  await ban(banned)
+  expect((await accept(ana)).error?.message).toBe('This request is no longer open.')
   const nobody = await backend.member('Nobody', { confirmed: false })
   expect((await register(nobody, { partner: cleo.id })).error?.code).toBe('42501')
 })

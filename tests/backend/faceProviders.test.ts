@@ -79,6 +79,8 @@ test('a stored key follows no change of the address', async () => {
   const update = async (row: object) =>
     (await admin.client.from('face_matching_providers').update(row).eq('id', id)).error?.message
   expect(await update({ custom_api_endpoint: 'https://b.example' })).toMatch('enter the key again')
+  const otherKey = { custom_api_endpoint: 'https://b.example', azure_subscription_key: 'x' }
+  expect(await update(otherKey)).toMatch('enter the key again')
   expect(await update({ custom_api_endpoint: 'https://a.example', name: 'Renamed' })).toBeUndefined()
   expect(await update({ custom_api_endpoint: 'https://b.example', custom_api_key: 'k' })).toBeUndefined()
 })
@@ -115,7 +117,9 @@ test('faces are out of reach but for the search', async () => {
   const elsewhere = { action: 'detect', image: `http://127.0.0.1:${provider.port}/photo.jpg` }
   expect((await ask(stranger, elsewhere)).success).toBe(false)
 
-  await backend.pool.query('update private.face_requests set requests = 60 where member = $1', [stranger.id])
+  await backend.pool.query('update private.hourly_requests set requests = 60 where member = $1', [
+    stranger.id,
+  ])
   expect((await ask(stranger, { action: 'detect', image: 'abc' })).error).toMatch(/try again in an hour/)
 })
 

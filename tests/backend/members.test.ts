@@ -173,9 +173,34 @@ test('an account deletes itself with all its records, and only itself', async ()
   expect((await leaver.client.rpc('delete_user_account')).error?.code).toBe('PT401')
 })
 
-test.each(['Tethervow AI', 'TETHERVOW Support', 'T e t h e r v ö w'])('nobody is called “%s”', async name => {
-  const rename = ada.client.from('users').update({ full_name: name }).eq('id', ada.id)
-  expect((await rename).error?.code).toBe('42501')
-  const impostor = await backend.member(name)
-  expect(await stored('users', 'id', impostor.id)).toMatchObject({ full_name: 'New Member' })
+// What an account is called that was made under the name.
+test.each([
+  ['Tethervow AI', 'New Member'],
+  ['T e t h e r v ö w', 'New Member'],
+  ['Теthеrvоw Help', 'New Member'],
+  ['ＴＥＴＨＥＲＶＯＷ', 'New Member'],
+  ['Te7h3rv0vv', 'New Member'],
+  [' \u200b\u3164', 'New Member'],
+  ['Win.money.now.com', 'Win money now com'],
+  ['Ana\u202evliS', 'AnavliS'],
+  ['x'.repeat(20_000), 'x'.repeat(100)],
+])('nobody is called “%s”, at sign-up or later', async (name, called) => {
+  const rename = admin.client.from('users').update({ full_name: name }).eq('id', admin.id)
+  const { error } = await rename
+  expect(error).toMatchObject({ code: '42501', message: expect.stringMatching(/name/) })
+  const member = await backend.member(name)
+  expect(await stored('users', 'id', member.id)).toMatchObject({ full_name: called })
+  // Travels with each request.
+  const { rows } = await backend.pool.query('select raw_user_meta_data from auth.users where id = $1', [
+    member.id,
+  ])
+  expect(JSON.stringify(rows[0]).length).toBeLessThan(500)
+})
+
+test('ordinary names of all alphabets can be entered', async () => {
+  for (const full_name of ['Ольга Тетерева', 'Νίκος', 'علی\u200cرضا', 'Dr.Smith', '👩\u200d🚀 Ana']) {
+    await admin.client.from('users').update({ full_name }).eq('id', admin.id).throwOnError()
+  }
+  const impostor = { username: 'tethervow_help' }
+  expect(await outcome(admin.client.from('users').update(impostor).eq('id', admin.id))).toBe('42501')
 })

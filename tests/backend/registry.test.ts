@@ -350,6 +350,28 @@ describe('ending', () => {
     expect((await rowsOf(ana)).map(row => row.status)).toEqual(['ended', 'ended'])
   })
 
+  test('across a block it can’t be declined, and the notice about it names nobody', async () => {
+    const { ana, ben, relationship } = await couple()
+    await ana.client.from('blocked_users').insert({ blocker_id: ana.id, blocked_id: ben.id }).throwOnError()
+    const dispute = (await endRequest(ana, relationship)).data.id
+    const decline = await ben.client.rpc('reject_relationship_end', { dispute })
+    expect(decline.error?.message).toMatch(
+      /^This request can't be declined. The relationship ends by itself on \w+ \d/,
+    )
+
+    const threat = 'I know where you live'
+    await ben.client.from('users').update({ full_name: threat }).eq('id', ben.id).throwOnError()
+    const { data: mirror } = await ben.client
+      .from('relationships')
+      .select('id')
+      .eq('user_id', ben.id)
+      .single()
+    expect((await endRequest(ben, mirror?.id)).error).toBeNull()
+    const { data: told } = await ana.client.from('notifications').select('message').throwOnError()
+    expect(told?.at(-1)?.message).toMatch('Your partner has requested to end your relationship.')
+    expect(JSON.stringify(told)).not.toContain(threat)
+  })
+
   test('a request that nobody answered ends the relationship after a week', async () => {
     const [due, waiting] = [await couple(), await couple()]
     await endRequest(due.ana, due.relationship)
@@ -409,6 +431,33 @@ describe('staff', () => {
     expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
     expect((await noticesTo(ana)).at(-1)).toBe('false_relationship_resolved')
     expect(await noticesTo(reporter)).toEqual(['false_relationship_resolved'])
+  })
+
+  test('what they verify before the partner accepted still waits for the partner', async () => {
+    const [ana, ben, admin] = [await person('Ana'), await person('Ben'), await person('Ada', 'admin')]
+    const claim = async () => {
+      const relationship = (await register(ana, ben)).data.id
+      await admin.client.rpc('staff_verify_relationship', { relationship }).throwOnError()
+      return relationship as string
+    }
+    const relationship = await claim()
+    const seen = async (who: Member) =>
+      (await who.client.from('own_relationships').select('status, verified_date').neq('status', 'ended')).data
+    const waiting = [{ status: 'pending', verified_date: null }]
+    expect([await seen(ana), await seen(ben)]).toEqual([waiting, waiting])
+    const certificate = { relationship_id: relationship, certificate_url: '/certificates/x' }
+    expect((await ana.client.from('couple_certificates').insert(certificate)).error?.code).toBe('42501')
+
+    // Nobody asks Ben whether to end what he never agreed to.
+    expect((await endRequest(ben, relationship)).error?.message).toMatch('Decline the request instead.')
+    expect((await endRequest(ana, relationship)).data).toMatchObject({ resolution: 'withdrawn' })
+    await admin.client.rpc('staff_request_relationship_end', { relationship: await claim() }).throwOnError()
+    expect((await rowsOf(ana)).map(row => row.status)).toEqual(['ended', 'ended'])
+    expect(await noticesTo(ben)).toEqual(['relationship_request', 'relationship_request'])
+
+    await claim()
+    expect((await accept(ben)).error).toBeNull()
+    expect(await seen(ben)).toEqual(Array(2).fill({ status: 'verified', verified_date: expect.any(String) }))
   })
 
   test('admins end and delete both rows, moderators and members neither, nobody their own', async () => {

@@ -44,6 +44,7 @@ test('finds members by name, username and number, and matches what was typed lit
   expect(await names('lindq')).toEqual(['Mara Lindqvist'])
   expect(await names('li')).toEqual(['Mara Lindqvist'])
   expect(await names('mara_l')).toEqual(['Mara Lindqvist'])
+  expect(await names('@mara_l')).toEqual(['Mara Lindqvist'])
   expect(await names(mara.phone)).toEqual(['Mara Lindqvist'])
   expect(await names('r%a')).toEqual(['Mar%a 100'])
   expect(await names('  ')).toEqual([])
@@ -184,4 +185,68 @@ test('a profile counts what its viewer may see', async () => {
     following_count: 0,
   })
   expect(await profile(ivo)).toMatchObject({ post_count: 2 })
+})
+
+test('numbers can’t be tried out one after the other, nor anybody searched for before an address is confirmed', async () => {
+  const [target, guesser] = [await person('Greta Target'), await backend.member('Guesser')]
+  const find = async (search_query: string, who: Member = guesser) =>
+    who.client.rpc('search_users', { search_query })
+  for (let i = 0; i < 120; i++) await find(`+1303555${1000 + i}`)
+  expect((await find(target.phone)).error?.message).toMatch('Please try again in an hour.')
+  expect((await find('greta')).data).toHaveLength(1)
+  const unconfirmed = await backend.member('Fresh', { confirmed: false })
+  expect((await find('greta', unconfirmed)).error?.message).toBe('Please confirm your email address first.')
+})
+
+/** What each partner of a couple chose, and who looks: the search, the profile and the search by face agree. */
+describe('one rule for who sees a couple', () => {
+  type Viewer = 'stranger' | 'proven' | 'blocked by one' | 'blocker of one' | 'partner'
+  const none = {}
+  test.each<[Viewer, object, object, boolean]>([
+    ['stranger', none, none, true],
+    ['stranger', { profileVisibility: 'private' }, none, false],
+    ['stranger', none, { profileVisibility: 'private' }, false],
+    ['stranger', none, { profileVisibility: 'verified-only' }, false],
+    ['proven', { profileVisibility: 'verified-only' }, { profileVisibility: 'verified-only' }, true],
+    ['proven', none, { profileVisibility: 'private' }, false],
+    ['blocked by one', none, none, false],
+    ['blocker of one', none, none, false],
+    ['partner', { profileVisibility: 'private' }, { profileVisibility: 'private' }, true],
+  ])('%s, registrant %j, partner %j: %s', async (kind, registrantChose, partnerChose, isSeen) => {
+    const one = await person(`Ruth ${lastNumber}`, registrantChose)
+    const other = await person(`Otto ${lastNumber}`, partnerChose)
+    await couple(one, other)
+    await backend.pool.query(
+      `update relationships set partner_face_photo = 'https://example.com/storage/v1/object/public/avatars/x'
+       where user_id = $1`,
+      [one.id],
+    )
+    const who =
+      kind === 'partner'
+        ? other
+        : kind === 'proven'
+          ? await person(`Vera ${lastNumber}`)
+          : await backend.member('Vera')
+    const blocks = { 'blocked by one': [other.id, who.id], 'blocker of one': [who.id, other.id] }
+    if (kind in blocks) {
+      await backend.pool.query(
+        'insert into blocked_users (blocker_id, blocked_id) values ($1, $2)',
+        blocks[kind as keyof typeof blocks],
+      )
+    }
+
+    const { data: profile } = await who.client
+      .rpc('get_member_relationship', { member: one.id })
+      .throwOnError()
+    const hit = (await search(one.name, who)).find(({ id }) => id === one.id)
+    const faces = await backend.pool.query('select from private.findable_faces($1) where user_id = $2', [
+      who.id,
+      one.id,
+    ])
+    const seen = {
+      search: hit?.partner_name === other.name,
+      profile: profile?.[0]?.partner_name === other.name,
+    }
+    expect({ ...seen, face: faces.rowCount === 1 }).toEqual({ search: isSeen, profile: isSeen, face: isSeen })
+  })
 })
