@@ -4043,6 +4043,7 @@ export type Database = {
       like_dating_profile: { Args: { member: string; super_like?: boolean | null }; Returns: Json }
       link_relationships_by_phone: { Args: never; Returns: undefined }
       make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
+      may_compare_faces: { Args: { member: string; faces: string[] }; Returns: boolean }
       missing_push_settings: { Args: never; Returns: string[] }
       moderate_dating_profile: { Args: { profile: string; decision: string; reason?: string | null }; Returns: Database['public']['Tables']['dating_profiles']['Row'] }
       moderate_professional_review: { Args: { p_id: string; p_status: string; p_reason?: string | null }; Returns: undefined }

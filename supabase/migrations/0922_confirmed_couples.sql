@@ -282,7 +282,9 @@ begin
   end if;
   insert into public.disputes (id, relationship_id, initiated_by, dispute_type, description)
   values (coalesce(new_id, gen_random_uuid()), one.id, me, 'end_relationship',
-    coalesce(nullif(btrim(reason), ''), 'Request to end relationship'))
+    -- The partner reads the reason. Whoever was blocked has no more to tell them.
+    case when private.is_block_between(one.user_id, one.partner_user_id) or btrim(reason) = '' or reason is null
+      then 'Request to end relationship' else btrim(reason) end)
   returning * into request;
 
   if not private.is_confirmed(one) then

@@ -366,7 +366,10 @@ describe('ending', () => {
       .select('id')
       .eq('user_id', ben.id)
       .single()
-    expect((await endRequest(ben, mirror?.id)).error).toBeNull()
+    const asked = { relationship: mirror?.id, reason: threat }
+    expect((await ben.client.rpc('request_relationship_end', asked)).data).toMatchObject({
+      description: 'Request to end relationship',
+    })
     const { data: told } = await ana.client.from('notifications').select('message').throwOnError()
     expect(told?.at(-1)?.message).toMatch('Your partner has requested to end your relationship.')
     expect(JSON.stringify(told)).not.toContain(threat)

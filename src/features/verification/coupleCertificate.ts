@@ -30,7 +30,7 @@ export const useCertificate = (relationshipId: string) =>
 export async function certifyCouple(relationshipId: string, photo: Media) {
   // First of all, so that no photo is left behind for nothing.
   const { data: relationship } = await supabase
-    .from('relationships')
+    .from('own_relationships')
     .select('user_id, partner_user_id')
     .match({ id: relationshipId, status: 'verified' })
     .maybeSingle()

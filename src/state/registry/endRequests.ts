@@ -20,11 +20,8 @@ export interface EndRelationshipRequest {
 /** Newest first, the member's own included. */
 export async function readEndRequests(me: User): Promise<EndRelationshipRequest[]> {
   const relationships = await supabase
-    .from('relationships')
-    .select(
-      'id, user_id, partner_user_id, partner_name, type, owner:users!relationships_user_id_fkey(full_name)',
-    )
-    .or(`user_id.eq.${me.id},partner_user_id.eq.${me.id}`)
+    .from('own_relationships')
+    .select('id, user_id, partner_user_id, partner_name, type')
     .eq('status', 'verified')
   if (relationships.error) throw relationships.error
   if (relationships.data.length === 0) return []
@@ -44,10 +41,13 @@ export async function readEndRequests(me: User): Promise<EndRelationshipRequest[
     const relationship = relationships.data.find(({ id }) => id === dispute.relationship_id)
     if (!relationship) return []
     const isOwner = relationship.user_id === me.id
-    const otherName = (isOwner ? relationship.partner_name : relationship.owner?.full_name) || 'Your partner'
+    const otherId = isOwner ? relationship.partner_user_id : relationship.user_id
+    // As the member's own row has it, from when they agreed: somebody who was blocked can write anything into their
+    // name today.
+    const ownRow = isOwner ? relationship : relationships.data.find(row => row.partner_user_id === otherId)
+    const otherName = ownRow?.partner_name || 'Your partner'
     const isMine = dispute.initiated_by === me.id
-    const isPartners =
-      dispute.initiated_by === (isOwner ? relationship.partner_user_id : relationship.user_id)
+    const isPartners = dispute.initiated_by === otherId
     return {
       id: dispute.id,
       disputeId: dispute.id,

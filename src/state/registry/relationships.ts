@@ -86,9 +86,8 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
           const me = get().currentUser
           if (!me) return
           const { data, error } = await supabase
-            .from('relationships')
+            .from('own_relationships')
             .select(RELATIONSHIP_COLUMNS)
-            .or(`user_id.eq.${me.id},partner_user_id.eq.${me.id}`)
             .in('status', ['pending', 'verified'])
             .order('status', { ascending: false })
             .order('created_at')
