@@ -31,6 +31,7 @@ export function CreateStatusScreen() {
   const { draft, change } = story
   const [mode, setMode] = useState<Mode>('gallery')
   const [isPosting, setPosting] = useState(false)
+  const [progress, setProgress] = useState(0)
   useScreenTitle('Create story')
 
   const toGallery = () => {
@@ -49,9 +50,10 @@ export function CreateStatusScreen() {
       return alert('Required', 'Please enter some text for your status.')
     if (draft.contentType !== 'text' && !draft.mediaUri) return alert('Required', 'Please select media.')
     setPosting(true)
+    setProgress(0)
     const failure = 'Failed to post status. Please try again.'
     try {
-      if (await story.post()) goBack()
+      if (await story.post(setProgress)) goBack()
       else alert('Error', failure)
     } catch (error) {
       console.error('Story not posted:', error)
@@ -80,7 +82,7 @@ export function CreateStatusScreen() {
       {mode === 'text' ? (
         <TextEditor {...making} />
       ) : (
-        <MediaPreview {...making} onPrivacy={() => setMode('privacy')} />
+        <MediaPreview {...making} progress={progress} onPrivacy={() => setMode('privacy')} />
       )}
     </>
   )

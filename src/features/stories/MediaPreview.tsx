@@ -4,6 +4,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { space, TOUCH } from '#/ui/metrics'
+import { Progress } from '#/ui/Progress'
 import { Sheet } from '#/ui/Sheet'
 import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
@@ -24,13 +25,15 @@ const PreviewVideo = lazy(() => import('./PreviewVideo'))
 interface Props {
   story: StoryDraft
   isPosting: boolean
+  /** Which share of the photo or video has left, from 0 to 1. */
+  progress: number
   onBack: () => void
   onPrivacy: () => void
   onPost: () => void
 }
 
 /** The chosen photo or video, with what is laid over it. */
-export function MediaPreview({ story, isPosting, onBack, onPrivacy, onPost }: Props) {
+export function MediaPreview({ story, isPosting, progress, onBack, onPrivacy, onPost }: Props) {
   const { draft, change } = story
   const { onLayout, frame } = useStage()
   const insets = useInsets()
@@ -99,6 +102,11 @@ export function MediaPreview({ story, isPosting, onBack, onPrivacy, onPost }: Pr
         </Text>
         <Button title="Share" size="small" loading={isPosting} disabled={isPosting} onPress={onPost} />
       </View>
+      {isPosting && progress > 0 && (
+        <View style={[styles.progress, { top: insets.top + TOUCH + space.l }]}>
+          <Progress value={progress} label="Uploading" />
+        </View>
+      )}
       <Touchable
         aria-label={`Story privacy: ${audience?.title}`}
         onPress={onPrivacy}
@@ -210,6 +218,7 @@ const styles = StyleSheet.create({
     gap: space.s,
     padding: space.m,
   },
+  progress: { position: 'absolute', left: space.l, right: space.l },
   grow: { flex: 1 },
   fill: { position: 'absolute', width: '100%', height: '100%' },
   tools: { position: 'absolute', top: space.l, right: space.l, gap: space.s },

@@ -29,6 +29,8 @@ export interface CreateStatusOptions {
   stickers?: PlacedSticker[]
   /** Made on the device: a story that is sent again after its answer got lost is stored once. */
   id?: string
+  /** Hears which share of the photo or video has left, from 0 to 1. */
+  onProgress?: (share: number) => void
 }
 
 /**
@@ -46,7 +48,7 @@ export async function createStatus(
   const me = useApp.getState().currentUser
   if (!me) return null
   const upload = (uri: string, name: string, ending: 'jpg' | 'mp4') =>
-    uploadStoryFile(me.id, { uri, name, ending }, privacyLevel === 'public')
+    uploadStoryFile(me.id, { uri, name, ending, onProgress: options.onProgress }, privacyLevel === 'public')
 
   const media =
     contentType !== 'text' && mediaUri

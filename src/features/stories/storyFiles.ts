@@ -22,22 +22,23 @@ interface StoryFile {
   /** In its owner's folder. */
   name: string
   ending: keyof typeof types
+  onProgress?: ((share: number) => void) | undefined
 }
 
 /** Stores a file of a story and gives its place, "<bucket>/<owner>/<file>". Throws when it can't be stored. */
 export async function uploadStoryFile(
   ownerId: string,
-  { uri, name, ending }: StoryFile,
+  { uri, name, ending, onProgress }: StoryFile,
   isForEverybody: boolean,
 ) {
   const path = `${ownerId}/${name}.${ending}`
   const media = { uri, type: types[ending] }
   try {
-    await uploadMedia(media, { bucket: PRIVATE_BUCKET, path })
+    await uploadMedia(media, { bucket: PRIVATE_BUCKET, path, onProgress })
     return `${PRIVATE_BUCKET}/${path}`
   } catch (error) {
     if (!isForEverybody) throw error
-    await uploadMedia(media, { bucket: PUBLIC_BUCKET, path })
+    await uploadMedia(media, { bucket: PUBLIC_BUCKET, path, onProgress })
     return `${PUBLIC_BUCKET}/${path}`
   }
 }

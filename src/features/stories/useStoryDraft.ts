@@ -70,7 +70,7 @@ export function useStoryDraft() {
       setDraft(before => ({ ...before, stickers: before.stickers.filter((_, place) => place !== index) })),
 
     /** What is posted is what can be seen now. */
-    post: () => {
+    post: (onProgress: (share: number) => void) => {
       const isText = draft.contentType === 'text'
       const position = draft.hasOverlay ? draft.overlay : { x: 0.5, y: 0.5 }
       return createStatus(
@@ -81,6 +81,7 @@ export function useStoryDraft() {
         [],
         {
           id,
+          onProgress,
           backgroundColor: draft.backgroundColor,
           textStyle: draft.textStyle,
           textEffect: draft.textEffect,
