@@ -4,9 +4,8 @@ import type { Duplex } from 'node:stream'
 import { Hono } from 'hono'
 import pg from 'pg'
 import { authApi } from './auth/api'
-import { CannotStart } from './cannotStart'
 import { anyOrigin } from './cors'
-import { holdDataFolder, inUse } from './dataFolder'
+import { holdDataFolder } from './dataFolder'
 import { functionsApi } from './functions/api'
 import { startJobs } from './jobs/jobs'
 import { loadKeys } from './keys'
@@ -34,8 +33,7 @@ interface BackendOptions {
 
 /** The hosted backend's protocols on one Hono app and one socket path, on a database of its own. */
 export async function startBackend(options: BackendOptions) {
-  const letGo = await holdDataFolder(options.dataDir)
-  if (!letGo) throw new CannotStart(inUse(path.resolve(options.dataDir)))
+  const letGo = await holdDataFolder(path.resolve(options.dataDir))
   const database = await startPostgres(options).catch(error => {
     letGo()
     throw error

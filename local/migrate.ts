@@ -13,6 +13,8 @@ const PLATFORM_FILES = [
   'realtime/schema.sql',
 ]
 
+const LACKS_RIGHTS = '42501'
+
 interface Migration {
   version: string
   name: string
@@ -45,6 +47,12 @@ export async function migrate(
     for (const migration of migrations) {
       if (!applied.has(migration.version)) await applyOnce(client, migration)
     }
+  } catch (error) {
+    if ((error as pg.DatabaseError).code !== LACKS_RIGHTS) throw error
+    throw new CannotStart(
+      `The role that DATABASE_URL signs in as lacks rights (${(error as Error).message}). It must be a superuser, ` +
+        'as the first start makes roles, extensions and event triggers.',
+    )
   } finally {
     await client.end()
   }
@@ -135,11 +143,10 @@ async function applyOnce(client: pg.Client, step: { version: string; name: strin
 }
 
 function describe(error: unknown, step: { name: string; text: string }): Error {
-  const { message, position, detail, where } = error as pg.DatabaseError
+  const { code, message, position, detail, where } = error as pg.DatabaseError
   const line = position ? step.text.slice(0, Number(position)).split('\n').length : undefined
-  return new Error(
-    [`${step.name}${line ? `:${line}` : ''}: ${message}`, detail, where].filter(Boolean).join('\n'),
-  )
+  const text = [`${step.name}${line ? `:${line}` : ''}: ${message}`, detail, where].filter(Boolean).join('\n')
+  return Object.assign(new Error(text), { code })
 }
 
 function sqlFiles(folder: string): string[] {

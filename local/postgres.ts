@@ -80,7 +80,7 @@ export async function startPostgres(options: Options): Promise<RunningPostgres> 
       if ((await answers(connection, () => hasEnded)) || stopping) return { ended }
       // The lock of a killed server outlives it until its last query has ended.
       if (attempt === (/lock file|shared memory/.test(log) ? 40 : 8))
-        throw new Error(`The database did not start:\n${log}`)
+        throw new CannotStart(`The database did not start:\n${log}`)
       await sleep(300)
     }
   }

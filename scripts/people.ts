@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { createClient } from '@supabase/supabase-js'
+import { passwordMatches } from '../local/auth/passwords'
 import type { Backend } from '../local/backend'
 import type { Database } from '../src/lib/database.types'
 import { addSamples } from './samples/samples'
@@ -16,12 +17,20 @@ interface People {
   admin: SignIn
 }
 
-/** The accounts of a fresh local installation. Their passwords are made here, so no two installations share them. */
-export async function firstPeople(backend: Backend, dataDir: string, withSamples: boolean): Promise<People> {
-  const people = keptSignIns(path.join(dataDir, 'sign-ins.json'))
+/**
+ * The accounts of a fresh local installation. Their passwords are made here, so no two installations share them. Answers
+ * with those that still open: people change their passwords, and another database has other people.
+ */
+export async function firstPeople(
+  backend: Backend,
+  dataDir: string,
+  withSamples: boolean,
+): Promise<Partial<People>> {
+  const file = path.join(dataDir, 'sign-ins.json')
   const { pool, keys, url } = backend.platform
   const known = await pool.query(`select from private.settings where name = 'first_admin_email'`)
-  if (known.rowCount) return people
+  if (known.rowCount) return existsSync(file) ? thoseThatOpen(backend, keptSignIns(file)) : {}
+  const people = keptSignIns(file)
 
   const service = createClient<Database>(url(), keys.service, { auth: { persistSession: false } })
   const add = async (signIn: SignIn, fullName: string, phone: string) => {
@@ -36,6 +45,17 @@ export async function firstPeople(backend: Backend, dataDir: string, withSamples
     people.admin.email,
   ])
   return people
+}
+
+async function thoseThatOpen({ platform }: Backend, { member, admin }: People): Promise<Partial<People>> {
+  const opens = async ({ email, password }: SignIn) => {
+    const { rows } = await platform.pool.query('select encrypted_password from auth.users where email = $1', [
+      email,
+    ])
+    return passwordMatches(password, rows[0]?.encrypted_password)
+  }
+  const [memberOpens, adminOpens] = await Promise.all([opens(member), opens(admin)])
+  return { ...(memberOpens && { member }), ...(adminOpens && { admin }) }
 }
 
 function keptSignIns(file: string): People {

@@ -11,9 +11,9 @@ import { webApp } from '../web/app'
 import { hostedSite, publicAddresses } from '../web/hosted'
 import { smtpMail } from '../web/mail'
 import { Mailbox } from '../web/mailbox'
+import type { ServerSettings } from '../web/settings'
 import { bundlerSite, bundlerSocket } from './bundler'
 import { rememberFaceService } from './faceProvider'
-import type { ServerSettings } from './settings'
 
 const root = path.resolve(__dirname, '..')
 
@@ -68,6 +68,7 @@ export async function startProduct(settings: ServerSettings, extras: Extras = {}
     proxyHeader: settings.PROXY_HEADER,
     sendMail,
     mailbox,
+    backendUrl: localUrl,
     backend: { url: localUrl, serviceKey: backend.platform.keys.service },
     pageSettings,
   })

@@ -1,8 +1,9 @@
 import { networkInterfaces } from 'node:os'
 import WebSocket from 'ws'
+import { endStart } from '../local/cannotStart'
+import { readSettings } from '../web/settings'
 import { firstPeople } from './people'
 import { startProduct } from './product'
-import { endStart, readSettings } from './settings'
 
 globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
 
@@ -29,9 +30,10 @@ async function serve() {
       ['Mailbox', `${product.url}/mailbox?key=${mailbox.key}`],
       ['Publishable key', backend.platform.keys.publishable],
       ['Database', `psql "${backend.databaseAddress}"`],
-      ['A member', `${people.member.email}  ${people.member.password}`],
-      ['The super admin', `${people.admin.email}  ${people.admin.password}`],
     )
+    const { member, admin } = people
+    if (member) lines.push(['A member', `${member.email}  ${member.password}`])
+    if (admin) lines.push(['The super admin', `${admin.email}  ${admin.password}`])
   }
   const width = Math.max(...lines.map(([name = '']) => name.length))
   console.log(`\n${lines.map(([name = '', value]) => `  ${name.padEnd(width)}  ${value}`).join('\n')}\n`)

@@ -1,6 +1,7 @@
 import { faceService } from '../faces/service'
+import { endStart } from '../local/cannotStart'
 import { listen } from '../local/http'
-import { endStart, readSettings, WrongSetting } from './settings'
+import { readSettings, WrongSetting } from '../web/settings'
 
 /** The face service by itself, for a hosted project. */
 async function serve() {

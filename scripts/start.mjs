@@ -1,18 +1,19 @@
 import { spawn } from 'node:child_process'
 import path from 'node:path'
-import { holdDataFolder, inUse } from '../local/dataFolder.js'
+import { endStart } from '../local/cannotStart.js'
+import { holdDataFolder } from '../local/dataFolder.js'
 import { buildApp, install, root } from './prepare.mjs'
 
-// Before anything is built: a server that runs already serves the files that a build replaces.
-const folder = path.resolve(root, process.env.DATA_DIR || '.data')
-const letGo = process.env.SUPABASE_URL ? () => {} : await holdDataFolder(folder)
-if (!letGo) {
-  console.error(inUse(folder))
-  process.exit(1)
+try {
+  // Before anything is built: a server that runs already serves the files that a build replaces.
+  const folder = path.resolve(root, process.env.DATA_DIR || '.data')
+  const letGo = process.env.SUPABASE_URL ? () => {} : await holdDataFolder(folder)
+  install()
+  buildApp()
+  letGo()
+} catch (error) {
+  endStart(error)
 }
-install()
-buildApp()
-letGo()
 const server = spawn(process.execPath, ['--import', 'tsx', 'scripts/serve.ts'], {
   cwd: root,
   stdio: 'inherit',

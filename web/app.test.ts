@@ -19,7 +19,7 @@ beforeAll(() => {
 afterAll(() => rmSync(distDir, { recursive: true }))
 
 const serve = (more: Partial<Parameters<typeof webApp>[0]> = {}) =>
-  webApp({ distDir, webUrl, pageSettings: {}, ...more })
+  webApp({ distDir, webUrl, backendUrl: 'http://127.0.0.1:9', pageSettings: {}, ...more })
 
 test('every path of the app opens its page, which knows its surroundings', async () => {
   const downloadUrl = 'https://x.example/</script><script>alert(1)</script>$&'

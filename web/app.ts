@@ -1,10 +1,12 @@
 import { Hono } from 'hono'
 import { type AccountApiOptions, accountApi } from './accountApi'
+import { health } from './health'
 import type { SendMail } from './mail'
 import { type Mailbox, mailboxPages } from './mailbox'
 import { type SiteOptions, site } from './site'
 
 interface WebOptions extends Omit<SiteOptions, 'distDir'>, Omit<AccountApiOptions, 'backend' | 'sendMail'> {
+  backendUrl: string
   /** Without the backend's service key or a way to send mail, account mails are refused with a clear answer. */
   backend?: { url: string; serviceKey: string }
   sendMail?: SendMail
@@ -21,6 +23,7 @@ export function webApp(options: WebOptions): Hono {
   const { backend, mailbox } = options
   const sendMail = options.sendMail ?? mailbox?.sendMail
   const app = new Hono()
+  app.route('/', health(options.backendUrl, options.pageSettings.supabaseKey ?? ''))
   // The backend then mails its codes itself, through the provider that staff have set up.
   if (!options.sendMail) app.post('/api/auth/send-verification-code', c => c.json({ success: false }))
   if (backend && sendMail) {

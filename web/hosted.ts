@@ -1,6 +1,6 @@
-import type { ServerSettings } from '../scripts/settings'
 import { webApp } from './app'
 import { smtpMail } from './mail'
+import type { ServerSettings } from './settings'
 
 type HostedSettings = ServerSettings & { SUPABASE_URL: string }
 
@@ -22,6 +22,7 @@ export function hostedSite(settings: HostedSettings, distDir?: string, extras: E
     mailsPerHour: extras.mailsPerHour,
     proxyHeader: settings.PROXY_HEADER,
     sendMail: settings.SMTP_URL ? smtpMail(settings.SMTP_URL, settings.MAIL_FROM) : undefined,
+    backendUrl: url,
     backend: serviceKey ? { url, serviceKey } : undefined,
     androidCertificates: settings.ANDROID_CERTIFICATES,
     pageSettings,

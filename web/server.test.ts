@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { bundleServer } from '../scripts/bundleServer'
+import { bundleServer } from './bundle'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'built-server-test-'))
 const file = path.join(folder, 'server.js')
@@ -39,7 +39,7 @@ test('the built server is one small file that serves the app beside it', async (
   const port = await freePort()
   const { stdout } = run({
     PORT: String(port),
-    SUPABASE_URL: 'https://project.example',
+    SUPABASE_URL: 'https://project.invalid',
     SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_0123456789',
     SUPABASE_SERVICE_ROLE_KEY: 'sb_secret_0123456789abcdef',
     SMTP_URL: 'smtp://localhost:9',
@@ -47,8 +47,26 @@ test('the built server is one small file that serves the app beside it', async (
   if (stdout) await once(stdout, 'data')
   const page = await (await fetch(`http://127.0.0.1:${port}/profile/ana`)).text()
   expect(page).toContain('The app')
-  expect(page).toContain('https://project.example')
+  expect(page).toContain('https://project.invalid')
   expect(page).not.toContain('sb_secret_')
+  const health = await fetch(`http://127.0.0.1:${port}/health`)
+  expect([health.status, await health.json()]).toEqual([503, { database: 'is silent' }])
+})
+
+test('a port in use is named in one sentence', async () => {
+  const other = createServer().listen(0)
+  await once(other, 'listening')
+  const { port } = other.address() as { port: number }
+  const { stderr } = run({
+    PORT: String(port),
+    SUPABASE_URL: 'https://project.invalid',
+    SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_0123456789',
+  })
+  const [said] = stderr ? await once(stderr, 'data') : []
+  expect(String(said)).toBe(
+    `Port ${port} is in use by another program. Stop that one, or choose another port with PORT.\n`,
+  )
+  other.close()
 })
 
 test('without a hosted project it says what is missing', async () => {

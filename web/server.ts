@@ -1,7 +1,8 @@
 import path from 'node:path'
+import { endStart } from '../local/cannotStart'
 import { listen } from '../local/http'
-import { endStart, readSettings, WrongSetting } from '../scripts/settings'
 import { hostedSite } from './hosted'
+import { readSettings, WrongSetting } from './settings'
 
 /** What `npm run build` makes one file of: the web server alone, with the built app in the folder beside it. */
 async function serve() {

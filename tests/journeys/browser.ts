@@ -8,8 +8,8 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import WebSocket from 'ws'
 import { addPerson } from '../../scripts/people'
 import { startProduct } from '../../scripts/product'
-import { readSettings } from '../../scripts/settings'
 import type { Database } from '../../src/lib/database.types'
+import { readSettings } from '../../web/settings'
 
 /**
  * The whole product in a real browser. A file of journeys opens it once:

@@ -79,22 +79,3 @@ export function readSettings(environment: Record<string, string | undefined>): S
 }
 
 export class WrongSetting extends CannotStart {}
-
-/** Some settings turn out wrong only when they are used. Names the one behind an error of the start, if one is. */
-function settingBehind(error: unknown): string | undefined {
-  const { syscall = '', severity } = error as { syscall?: string; severity?: string }
-  if (syscall === 'listen') return 'PORT'
-  if (syscall === 'mkdir') return 'DATA_DIR'
-  if (syscall === 'connect' || syscall === 'getaddrinfo' || severity === 'FATAL') return 'DATABASE_URL'
-}
-
-/** Ends a failed start, with a sentence where the reason is known. */
-export function endStart(error: unknown) {
-  const setting = settingBehind(error)
-  const { message, errors } = error as AggregateError
-  if (error instanceof CannotStart) console.error(message)
-  // Tried at several addresses, the error has no words of its own.
-  else if (setting) console.error(`The setting ${setting} is wrong: ${message || errors[0].message}.`)
-  else console.error(error)
-  process.exit(1)
-}

@@ -7,7 +7,7 @@ const { build } = require('esbuild')
  */
 exports.bundleServer = outfile =>
   build({
-    entryPoints: [path.join(__dirname, '../web/server.ts')],
+    entryPoints: [path.join(__dirname, 'server.ts')],
     outfile,
     bundle: true,
     platform: 'node',
