@@ -40,7 +40,7 @@ async function detect(picture: Buffer): Promise<Answer> {
   try {
     return { status: 200, json: { faceId: toIdentifier(await describeFace(picture)) } }
   } catch (error) {
-    if (error instanceof NoFace) return { status: 422, json: { error: error.message } }
+    if (error instanceof NoFace) return { status: 422, json: { error: error.message, reason: error.reason } }
     throw error
   }
 }

@@ -24,7 +24,14 @@ const LEAST_CERTAINTY = 0.6
 const BYSTANDER = 0.6
 
 /** Says why a picture gives no face. */
-export class NoFace extends Error {}
+export class NoFace extends Error {
+  constructor(
+    readonly reason: 'no_face' | 'unclear_face' | 'several_faces' | 'no_picture',
+    message: string,
+  ) {
+    super(message)
+  }
+}
 
 let ready: Promise<void> | undefined
 
@@ -54,12 +61,12 @@ export async function describeFace(picture: Buffer): Promise<number[]> {
     const [largest, second] = found
       .map(face => ({ ...face, size: Math.min(face.detection.box.width, face.detection.box.height) }))
       .sort((one, other) => other.size - one.size)
-    if (!largest) throw new NoFace('No face was found in the picture.')
+    if (!largest) throw new NoFace('no_face', 'No face was found in the picture.')
     if (largest.size < LEAST_SIZE || largest.detection.score < LEAST_CERTAINTY) {
-      throw new NoFace('The face in the picture is not clear enough.')
+      throw new NoFace('unclear_face', 'The face in the picture is not clear enough.')
     }
     if (second && second.size > largest.size * BYSTANDER) {
-      throw new NoFace('The picture shows more than one face.')
+      throw new NoFace('several_faces', 'The picture shows more than one face.')
     }
     const [face] = await extractFaceTensors(pixels, [largest.landmarks.align()])
     return await describe(face as tf.Tensor3D)
@@ -77,7 +84,7 @@ async function decode(picture: Buffer): Promise<tf.Tensor3D> {
     .raw()
     .toBuffer({ resolveWithObject: true })
     .catch(() => {
-      throw new NoFace('This is not a picture.')
+      throw new NoFace('no_picture', 'This is not a picture.')
     })
   const margin = Math.round(MARGIN * Math.max(small.info.width, small.info.height))
   const { data, info } = await sharp(small.data, { raw: small.info })

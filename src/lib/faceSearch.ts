@@ -40,11 +40,13 @@ interface Match {
 
 type Question =
   | { action: 'detect'; image: string }
+  | { action: 'compare'; faceId1: string; faceId2: string; targetImage: string }
   | { action: 'search'; image: string; threshold?: number }
   | { action: 'store'; relationshipId: string }
 
 interface Answer {
   faceId?: string
+  similarity?: number
   matches?: Match[]
   stored?: boolean
   /** Why the provider found no face in a photo. */
@@ -65,7 +67,9 @@ async function hasProvider(): Promise<boolean> {
     .eq('is_active', true)
     .eq('enabled', true)
     .maybeSingle()
-  if (error) console.error('Error fetching active provider:', error.message)
+    // Somebody waits: that there is no connection is said at once.
+    .retry(false)
+  if (error) throw error
   if (!data) return false
   providerKnownUntil = Date.now() + PROVIDER_KNOWN_FOR_MS
   return true
@@ -84,6 +88,17 @@ export const extractFaceFeatures = (image: string): Promise<string | undefined> 
   attempt('Error extracting face features:', undefined, async () => {
     if (await hasProvider()) return (await ask({ action: 'detect', image: await toImage(image) })).faceId
     console.warn(NO_PROVIDER)
+  })
+
+/**
+ * How alike two faces are, from 0 to 1: by what the provider calls them, and the photo of the second. 0 when they can't
+ * be compared. Faces of the registry are compared only for whoever registered them.
+ */
+export const compareFaces = (faceId1: string, faceId2: string, photo: string): Promise<number> =>
+  attempt('Error comparing faces:', 0, async () => {
+    if (!(await hasProvider())) return 0
+    const targetImage = await toImage(photo)
+    return (await ask({ action: 'compare', faceId1, faceId2, targetImage })).similarity ?? 0
   })
 
 /** Lets a relationship's partner be found by the photo that it was registered with. */

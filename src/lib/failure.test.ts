@@ -1,4 +1,4 @@
-import { reasonOf } from './failure'
+import { reasonOf, whatHappened } from './failure'
 
 const answered = (code: string, message: string) => Object.assign(new Error(message), { code })
 
@@ -17,4 +17,15 @@ test.each([
   [undefined, 'It failed'],
 ])('of %p people read %p', (error, told) => {
   expect(reasonOf(error, 'It failed')).toBe(told)
+})
+
+test.each([
+  [
+    new TypeError('Failed to fetch'),
+    'Unable to connect. Please check your internet connection and try again.',
+  ],
+  [answered('42501', 'Mr. Fetch has blocked you.'), 'Mr. Fetch has blocked you.'],
+  [new Error(), 'It failed'],
+])('of %p, people who wait for an answer read %p', (error, told) => {
+  expect(whatHappened(error, 'It failed')).toBe(told)
 })

@@ -15,6 +15,8 @@ beforeAll(async () => {
     const isPicture = c.req.header('content-type') === 'application/octet-stream'
     const body = isPicture ? { picture: await c.req.text() } : await c.req.json()
     const answer = answers[c.req.path]?.(body)
+    if (c.req.path === '/broken') return c.html('<h1>Internal page</h1>', 200)
+    if (c.req.path === '/moved') return c.redirect('/elsewhere', 307)
     return answer ? c.json(answer) : c.json({ error: 'Unknown' }, 400)
   })
   provider = await listen(app, { upgrade: () => false }, 0, '127.0.0.1')
@@ -121,6 +123,57 @@ test('faces are out of reach but for the search', async () => {
     stranger.id,
   ])
   expect((await ask(stranger, { action: 'detect', image: 'abc' })).error).toMatch(/try again in an hour/)
+})
+
+test('a failing provider is told from an unclear picture, and nobody reads its error page', async () => {
+  const problem = async (path: string) => {
+    const custom_api_endpoint = `http://127.0.0.1:${provider.port}${path}`
+    await activate({ provider_type: 'custom', custom_api_endpoint, custom_api_key: 'key' })
+    return (await ask(olga, { action: 'search', image: 'abc' })).error
+  }
+  const unavailable = "Photos of faces can't be looked at right now. Please try again later."
+  answers = {
+    '/several': () => ({ reason: 'several_faces' }),
+    '/elsewhere': () => ({ faceId: 'The key came here' }),
+  }
+  for (const path of ['/unknown', '/broken', '/moved']) expect(await problem(path)).toBe(unavailable)
+  expect(await problem('/several')).toMatch('more than one face')
+
+  await problem('/broken')
+  const relationshipId = await confirmed('Page')
+  const stored = await ask(olga, { action: 'store', relationshipId })
+  expect(stored).toEqual({ success: true, stored: true, problem: 'Custom API error: 200' })
+})
+
+test('two faces are compared for whoever gives both, and none of the registry', async () => {
+  const relationshipId = await confirmed('Registered')
+  answers = {
+    '/faces': ({ action, image, faceId1, faceId2 }) =>
+      action === 'detect' ? { faceId: `face of ${image}` } : { similarity: faceId1 === faceId2 ? 1 : 0.2 },
+  }
+  await activate({
+    provider_type: 'custom',
+    custom_api_endpoint: `http://127.0.0.1:${provider.port}/faces`,
+    custom_api_key: 'key',
+  })
+  await ask(olga, { action: 'store', relationshipId })
+  const { rows } = await backend.pool.query(
+    'select face_service_id as face from face_embeddings where relationship_id = $1',
+    [relationshipId],
+  )
+  const [stranger, registered] = [await backend.member('Sam'), rows[0].face]
+  const compare = (who: Member, faceId1: string, faceId2: string) =>
+    ask(who, { action: 'compare', faceId1, faceId2, targetImage: 'abc' })
+  expect(await compare(stranger, 'one', 'one')).toEqual({ success: true, similarity: 1 })
+  expect(await compare(olga, 'one', registered)).toEqual({ success: true, similarity: 0.2 })
+  for (const faces of [
+    ['one', registered],
+    [registered, 'one'],
+  ] as const) {
+    expect((await compare(stranger, faces[0], faces[1])).error).toBe(
+      'You can only compare faces of your own pictures.',
+    )
+  }
 })
 
 test('providers that compare one by one are asked for each face, with its photo', async () => {

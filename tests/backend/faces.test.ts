@@ -111,6 +111,23 @@ test('another photo of a confirmed partner finds the couple; a stranger, a pendi
   expect(await viewer.extra.extractFaceFeatures(empty.toString('base64'))).toBeUndefined()
   expect(await search(empty)).toEqual([])
   expect(await search(Buffer.from('no picture'))).toEqual([])
+  const both = await sharp(await photoOf(mona))
+    .extend({ right: 420 })
+    .composite([{ input: await photoOf(nora), left: 420, top: 0 }])
+    .jpeg()
+    .toBuffer()
+  await expect(viewer.extra.findByFace(both.toString('base64'))).rejects.toThrow('more than one face')
+
+  const described = async (photo: Buffer) =>
+    (await viewer.extra.extractFaceFeatures(photo.toString('base64'))) ?? ''
+  const [one, same, another] = [
+    await described(await photoOf(mona)),
+    await described(other),
+    await described(stranger),
+  ]
+  const photo = other.toString('base64')
+  expect(await viewer.extra.compareFaces(one, same, photo)).toBeGreaterThan(0.7)
+  expect(await viewer.extra.compareFaces(one, another, photo)).toBeLessThan(0.7)
 
   // The person found decides.
   await ben.client.from('blocked_users').insert({ blocker_id: ben.id, blocked_id: viewer.id })

@@ -147,6 +147,9 @@ test('what is done offline is done once when the connection is back, for its mem
   await ben.state().loadRelationshipRequests()
   const [request] = ben.state().getPendingRequests()
   await offline(() => ben.state().acceptRelationshipRequest(request?.id ?? ''))
+  expect(ben.dialogs.firstDialog()?.message).toMatch('Will be processed when connection is restored.')
+  await ben.state().loadRelationshipRequests()
+  expect(ben.state().getPendingRequests()).toEqual([])
   expect(await ben.queue.syncOfflineQueue()).toMatchObject({ synced: 1 })
   expect(await status(ana)).toBe('verified')
 

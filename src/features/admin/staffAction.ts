@@ -2,10 +2,10 @@ import { alert, showDialog } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import { reloadStaffLists } from './staffPages'
 
-interface Told {
+interface Told<Result> {
   /** Over what was done; "Success" when not given. */
   title?: string
-  done: string
+  done: string | ((result: Result) => string)
   /** Takes away the sheet in which it was decided. */
   close?: () => void
   failed: (error: unknown) => string
@@ -23,19 +23,20 @@ export async function orThrow(done: Promise<boolean>) {
  * Does what a staff member decided and says how it went. Only what the backend has done counts as done; `decide`
  * throws for anything else. Ends when the lists are up to date.
  */
-export async function carryOut(
-  decide: () => PromiseLike<unknown>,
-  { title = 'Success', done, close, failed }: Told,
+export async function carryOut<Result>(
+  decide: () => PromiseLike<Result>,
+  { title = 'Success', done, close, failed }: Told<Result>,
 ): Promise<boolean> {
+  let result: Result
   try {
-    await decide()
+    result = await decide()
   } catch (error) {
     console.error(failed(error), error)
     alert('Error', failed(error))
     return false
   }
   close?.()
-  alert(title, done)
+  alert(title, typeof done === 'string' ? done : done(result))
   await reloadStaffLists()
   return true
 }

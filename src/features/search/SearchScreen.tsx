@@ -53,8 +53,16 @@ export function SearchScreen() {
       {mode === 'text' ? (
         <Results
           key="text"
-          query={text.trim() ? people : held([])}
-          empty={text.trim() ? noPeople : invitation}
+          query={text.trim() && !people.refusal ? people : held([])}
+          empty={
+            people.refusal ? (
+              <EmptyState icon="search" tone="neutral" title="No Search Now" text={people.refusal} />
+            ) : text.trim() ? (
+              noPeople
+            ) : (
+              invitation
+            )
+          }
         />
       ) : (
         <Results

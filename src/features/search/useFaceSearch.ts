@@ -1,7 +1,7 @@
-import { FunctionsError } from '@supabase/supabase-js'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
+import { whatHappened } from '#/lib/failure'
 import { type Media, pickMedia, readBase64 } from '#/lib/media'
 import { findPeopleByFace } from '#/state/search/search'
 
@@ -24,7 +24,7 @@ export function useFaceSearch() {
         // Nobody may take it for the answer that this person is in no relationship.
         setPhoto(current => (current === photo ? null : current))
         console.warn('Face search error:', error)
-        alert('Error', reasonOf(error))
+        alert('Error', whatHappened(error, FAILED))
         return []
       }
     },
@@ -47,7 +47,3 @@ export function useFaceSearch() {
   }
   return { photo, matches, handleFaceSearch, removePhoto: () => setPhoto(null) }
 }
-
-/** What the face service says is meant for members; that it gave no answer isn't. */
-const reasonOf = (error: unknown) =>
-  error instanceof FunctionsError ? FAILED : (error as Error).message || FAILED

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { isRefusal } from '#/lib/failure'
 import { useSettled } from '#/lib/useSettled'
 import { findPeople } from '#/state/search/search'
 
@@ -6,7 +7,7 @@ import { findPeople } from '#/state/search/search'
 export function usePeopleSearch(typed: string) {
   const text = typed.trim()
   const settled = useSettled(text)
-  const { data, isError, refetch } = useQuery({
+  const { data, error, refetch } = useQuery({
     queryKey: ['people', settled],
     queryFn: () => findPeople(settled),
     enabled: settled !== '',
@@ -15,7 +16,9 @@ export function usePeopleSearch(typed: string) {
   return {
     data: isCurrent ? data : undefined,
     isPending: !isCurrent || !data,
-    isError: isCurrent && isError,
+    isError: isCurrent && error !== null,
+    /** Why the backend won't search, where that is no fault. */
+    refusal: isCurrent && isRefusal(error) ? error.message : undefined,
     refetch,
   }
 }

@@ -47,6 +47,7 @@ export function SignUpForm({ account }: { account: AccountForm }) {
     <Form onSubmit={() => run(handleSignUp)}>
       <Field
         label="Full Name"
+        maxLength={100}
         placeholder="Enter your full name"
         icon="person-outline"
         autoCapitalize="words"

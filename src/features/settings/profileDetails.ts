@@ -26,6 +26,7 @@ const isCalendarDate = (text: string) => {
 export function problemsOf({ fullName, phoneNumber, dateOfBirth }: ProfileForm) {
   const problems: Partial<Record<keyof ProfileForm, string>> = {}
   if (!fullName.trim()) problems.fullName = 'Please enter your full name'
+  else if (fullName.length > 100) problems.fullName = 'A name can have at most 100 characters'
   if (phoneNumber.trim() && !normalizePhoneNumber(phoneNumber)) problems.phoneNumber = INVALID_PHONE
   if (dateOfBirth && !isCalendarDate(dateOfBirth)) problems.dateOfBirth = 'Please enter a date as YYYY-MM-DD'
   else if (dateOfBirth && (dateOfBirth < EARLIEST || dateOfBirth > calendarDateOf(new Date()))) {

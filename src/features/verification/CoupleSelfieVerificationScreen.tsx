@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { whatHappened } from '#/lib/failure'
 import { type Media, takeMedia } from '#/lib/media'
 import { alertFailure } from '#/state/alertFailure'
 import { Button } from '#/ui/Button'
@@ -45,7 +46,7 @@ export function CoupleSelfieVerificationScreen() {
       ])
     } catch (error) {
       console.error('Failed to submit verification:', error)
-      await alertFailure((error as Error).message || 'Failed to submit verification. Please try again.')
+      await alertFailure(whatHappened(error, 'Failed to submit verification. Please try again.'))
     } finally {
       setSubmitting(false)
     }

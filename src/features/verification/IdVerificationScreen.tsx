@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { whatHappened } from '#/lib/failure'
 import { pickMedia } from '#/lib/media'
 import { alertFailure } from '#/state/alertFailure'
 import { refreshProofs } from '#/state/verification/refreshProofs'
@@ -82,7 +83,7 @@ function Upload({ rejected }: { rejected: Submission | undefined }) {
       setChosen(await uploadIdentityImage(photo))
     } catch (error) {
       console.error('Failed to upload ID:', error)
-      await alertFailure((error as Error).message || 'Failed to upload ID document')
+      await alertFailure(whatHappened(error, 'Failed to upload ID document'))
     } finally {
       setBusy(undefined)
     }
@@ -100,7 +101,7 @@ function Upload({ rejected }: { rejected: Submission | undefined }) {
       )
     } catch (error) {
       console.error('Failed to submit verification:', error)
-      alert('Error', (error as Error).message || 'Failed to submit verification request')
+      alert('Error', whatHappened(error, 'Failed to submit verification request'))
     } finally {
       setBusy(undefined)
     }

@@ -29,16 +29,10 @@ export const useCertificate = (relationshipId: string) =>
 /** Stores the couple's photo and issues their certificate. Throws what the member should know. */
 export async function certifyCouple(relationshipId: string, photo: Media) {
   // First of all, so that no photo is left behind for nothing.
-  const { data: relationship } = await supabase
-    .from('own_relationships')
-    .select('user_id, partner_user_id')
-    .match({ id: relationshipId, status: 'verified' })
-    .maybeSingle()
-  if (!relationship) throw new Error('Verified relationship not found')
-  const { currentUser } = useApp.getState()
-  if (!currentUser || ![relationship.user_id, relationship.partner_user_id].includes(currentUser.id)) {
-    throw new Error('Not authorized to create certificate for this relationship')
-  }
+  const isVerified = useApp
+    .getState()
+    .userRelationships.some(({ id, status }) => id === relationshipId && status === 'verified')
+  if (!isVerified) throw new Error('Verified relationship not found')
 
   const selfie = await uploadMedia(
     { uri: photo.uri, type: 'image/jpeg' },

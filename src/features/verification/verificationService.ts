@@ -1,6 +1,6 @@
 import { UNREACHABLE } from '#/lib/authApi'
+import { isNetworkFailure } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
-import { isNetworkFailure } from '#/state/registry/registry'
 import { refreshProofs } from '#/state/verification/refreshProofs'
 
 export type CodeType = 'phone' | 'email'

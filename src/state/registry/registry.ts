@@ -74,9 +74,3 @@ export const acceptRequest = (request: string) =>
 
 export const rejectRequest = (request: string) =>
   answerOf(supabase.rpc('reject_relationship_request', { request }))
-
-/** No answer came. What the backend says carries a code, and may well speak of a Mr. Fetch. */
-export function isNetworkFailure(error: unknown) {
-  const { code, message = '' } = error as { code?: string; message?: string }
-  return !code && /network|fetch|load failed/i.test(message)
-}

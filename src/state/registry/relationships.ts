@@ -1,5 +1,7 @@
 import { attempt } from '#/lib/attempt'
 import type { Row } from '#/lib/database.types'
+import { alert } from '#/lib/dialogs'
+import { isNetworkFailure, whatHappened } from '#/lib/failure'
 import { newId } from '#/lib/newId'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { normalizePhoneNumber } from '#/lib/phoneNumbers'
@@ -19,8 +21,8 @@ import {
 import { isSignedInNow, type Slice } from '#/state/slice'
 import { type CheatingAlertsSlice, cheatingAlertsSlice } from './cheatingAlerts'
 import { type EndRelationshipRequest, readEndRequests } from './endRequests'
-import { queueRelationshipChange } from './offlineQueue'
-import { acceptRequest, answerOf, isNetworkFailure, register, rejectRequest, requestEnd } from './registry'
+import { getOfflineQueue, queueRelationshipChange } from './offlineQueue'
+import { acceptRequest, answerOf, register, rejectRequest, requestEnd } from './registry'
 
 const held = {
   /** Pending and verified ones of which the member is either side; verified first. */
@@ -107,7 +109,10 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
             .match({ to_user_id: me.id, status: 'pending' })
             .order('created_at', { ascending: false })
           if (error) throw error
-          if (isHere(me.id)) set({ relationshipRequests: data.map(toRelationshipRequest) })
+          // Accepted without a connection: nobody is asked again while that waits to be sent.
+          const answered = (await getOfflineQueue()).map(({ relationshipId }) => relationshipId)
+          const open = data.filter(({ id }) => !answered.includes(id))
+          if (isHere(me.id)) set({ relationshipRequests: open.map(toRelationshipRequest) })
         }),
       ),
 
@@ -173,16 +178,26 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
             data: { status: 'accepted' },
             memberId: me.id,
           })
-          console.log('Request acceptance queued for sync. Will be processed when connection is restored.')
+          set({ relationshipRequests: get().relationshipRequests.filter(({ id }) => id !== requestId) })
+          alert(
+            'No Connection',
+            'Request acceptance queued for sync. Will be processed when connection is restored.',
+          )
           return
         }
         logged('Accept relationship request error:', error)
+        alert('Error', whatHappened(error, 'The request could not be accepted. Please try again.'))
       }
       await get().refreshRelationships()
     },
 
     rejectRelationshipRequest: async requestId => {
-      await attempt('Reject relationship request error:', undefined, () => rejectRequest(requestId))
+      try {
+        await rejectRequest(requestId)
+      } catch (error) {
+        logged('Reject relationship request error:', error)
+        alert('Error', whatHappened(error, 'The request could not be declined. Please try again.'))
+      }
       await get().refreshRelationships()
     },
 
@@ -234,16 +249,20 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
         )
         await get().logActivity('end_relationship_confirmed', 'relationship', relationshipId)
       } catch (error) {
-        throw logged('Confirm end relationship error:', error)
+        throw told(logged('Confirm end relationship error:', error))
       }
       await get().refreshRelationships()
     },
 
     rejectEndRelationship: disputeId =>
-      answerOf(supabase.rpc('reject_relationship_end', { dispute: disputeId })),
+      answerOf(supabase.rpc('reject_relationship_end', { dispute: disputeId })).catch(error => {
+        throw told(error)
+      }),
 
     withdrawEndRelationship: disputeId =>
-      answerOf(supabase.rpc('withdraw_relationship_end', { dispute: disputeId })),
+      answerOf(supabase.rpc('withdraw_relationship_end', { dispute: disputeId })).catch(error => {
+        throw told(error)
+      }),
 
     reportFalseRelationship: async (relationshipId, reason, evidenceUrls) => {
       if (!get().currentUser) return null
@@ -254,6 +273,9 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
     },
   }
 }
+
+/** What the screens show of an answer to a request that didn't arrive. */
+const told = (error: unknown) => new Error(whatHappened(error, 'Something went wrong. Please try again.'))
 
 /** Only the code: what the backend tells a member may name people and their numbers. */
 function logged(prefix: string, error: unknown) {

@@ -1,8 +1,8 @@
 import { callBackend, callProcedure, type Env } from '../_shared/databaseOnly.ts'
 import { memberOnly } from '../_shared/memberOnly.ts'
-import { isAddress, readPicture } from './pictures.ts'
+import { isAddress, readPicture, UnclearPicture } from './pictures.ts'
 import { type ProviderRow, providerOf } from './providers.ts'
-import { type KnownFace, scores } from './scores.ts'
+import { type KnownFace, likeness, scores } from './scores.ts'
 
 /**
  * Finds people by their face, through the provider that staff made active.
@@ -10,9 +10,11 @@ import { type KnownFace, scores } from './scores.ts'
  *     { action: 'search', image, threshold? } → { matches }
  *     { action: 'store', relationshipId }     → { stored, problem? }
  *     { action: 'detect', image }             → { faceId }
+ *     { action: 'compare', faceId1, faceId2, targetImage } → { similarity }
  *
  * Matches are relationships whose partner is in the image, best first. To store is to describe a partner's photo, so that
- * searches find it. A face is compared only with those whom the caller may find: nobody compares two of their choice.
+ * searches find it. To compare takes two faces that the caller had detected or registered, and the photo of the second:
+ * the faces of the registry are searched, and never handed out one by one.
  */
 
 /** Stands for the face in a photo in which the provider found none. */
@@ -20,9 +22,12 @@ const NO_FACE = 'PENDING_APPROVAL'
 /** How many photos that were never described, as after a change of provider, one search makes up for. */
 const DESCRIBED_BY_SEARCH = 5
 
+const UNAVAILABLE = "Photos of faces can't be looked at right now. Please try again later."
+
 const failed = (error: string) => ({ success: false, error })
 
-export default memberOnly(async ({ action, image, threshold, relationshipId }, member, env) => {
+export default memberOnly(async (body, member, env) => {
+  const { action, image, threshold, relationshipId } = body
   const row = await activeProvider(env)
   if (!row) return failed('No active face matching provider configured')
   if (!(await callProcedure(env, 'count_face_request', { member }))) {
@@ -34,10 +39,12 @@ export default memberOnly(async ({ action, image, threshold, relationshipId }, m
     const { stored, problem } = await describe(row, relationshipId, photo, env)
     return { success: true, stored, problem }
   }
+  if (action === 'compare') return compare(row, body, member, env)
   if (typeof image !== 'string' || !image) return failed('The request is not valid.')
 
-  const { face } = await detect(row, image, env)
-  if (!face) return failed('Could not detect face in image')
+  const { face, problem, isUnclear } = await detect(row, image, env)
+  if (!face)
+    return failed(problem && !isUnclear ? UNAVAILABLE : (problem ?? 'Could not detect face in image'))
   if (action === 'detect') return { success: true, faceId: face }
   if (action === 'search') {
     // Whoever asks for less likeness than staff allow would see everybody.
@@ -56,19 +63,35 @@ async function activeProvider(env: Env): Promise<ProviderRow | undefined> {
   return (await rows.json())[0]
 }
 
-/** What the provider calls the face in the image; empty when it found none, with the reason if it gave one. */
-async function detect(
-  row: ProviderRow,
-  image: string,
-  env: Env,
-): Promise<{ face: string; problem?: string }> {
+interface Detected {
+  /** What the provider calls the face in the image; empty when there is none. */
+  face: string
+  problem?: string
+  /** The problem is the image, not the provider. */
+  isUnclear?: boolean
+}
+
+async function detect(row: ProviderRow, image: string, env: Env): Promise<Detected> {
   try {
     return { face: await providerOf(row).detect(isAddress(image) ? await readPicture(image, env) : image) }
   } catch (error) {
     const problem = (error as Error).message
     console.error('Face detection:', problem)
-    return { face: '', problem }
+    return { face: '', problem, isUnclear: error instanceof UnclearPicture }
   }
+}
+
+/** 0 also when the two can't be compared. */
+async function compare(row: ProviderRow, asked: Record<string, unknown>, member: string, env: Env) {
+  const { faceId1, faceId2, targetImage } = asked
+  if (typeof faceId1 !== 'string' || typeof faceId2 !== 'string' || typeof targetImage !== 'string') {
+    return failed('The request is not valid.')
+  }
+  if (!(await callProcedure(env, 'may_compare_faces', { member, faces: [faceId1, faceId2] }))) {
+    return failed('You can only compare faces of your own pictures.')
+  }
+  const photo = async () => (isAddress(targetImage) ? readPicture(targetImage, env) : targetImage)
+  return { success: true, similarity: await likeness(providerOf(row), faceId1, faceId2, photo) }
 }
 
 /** Keeps what the provider calls the face of a relationship's partner. Not stored when the photo has changed. */

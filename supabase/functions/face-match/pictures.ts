@@ -1,6 +1,9 @@
 import { Buffer } from 'node:buffer'
 import type { Env } from '../_shared/databaseOnly.ts'
 
+/** The picture shows no face that could be looked for; its message says why, to whoever chose it. */
+export class UnclearPicture extends Error {}
+
 const LARGEST_PICTURE = 10 * 1024 * 1024
 const TIME_LIMIT_MS = 15_000
 
@@ -10,17 +13,17 @@ const TIME_LIMIT_MS = 15_000
  */
 export async function readPicture(address: string, env: Env): Promise<string> {
   const [, file] = new URL(address).pathname.split('/storage/v1/object/public/')
-  if (!file) throw new Error('Only pictures in our own storage can be read')
+  if (!file) throw new UnclearPicture('Only pictures in our own storage can be read')
   const response = await fetch(`${env.SUPABASE_URL}/storage/v1/object/public/${file}`, {
     redirect: 'error',
     signal: AbortSignal.timeout(TIME_LIMIT_MS),
   })
-  if (!response.ok) throw new Error(`Failed to fetch image: ${response.status} ${response.statusText}`)
+  if (!response.ok) throw new UnclearPicture('The picture could not be read.')
   const parts: Uint8Array[] = []
   let size = 0
   for await (const part of response.body as unknown as AsyncIterable<Uint8Array>) {
     size += part.length
-    if (size > LARGEST_PICTURE) throw new Error('The picture is too large')
+    if (size > LARGEST_PICTURE) throw new UnclearPicture('The picture is too large.')
     parts.push(part)
   }
   const type = response.headers.get('content-type') ?? 'image/jpeg'

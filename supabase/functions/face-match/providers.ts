@@ -1,5 +1,5 @@
 import { Buffer } from 'node:buffer'
-import { base64Of } from './pictures.ts'
+import { base64Of, UnclearPicture } from './pictures.ts'
 
 /** A row of `face_matching_providers`, with its credentials. */
 export interface ProviderRow {
@@ -54,13 +54,15 @@ function custom({
 }: ProviderRow): Provider {
   if (!endpoint || !key) throw new Error('Custom API endpoint and key required')
   const ask = async (body: object) => {
-    const response = await post(
+    const answer = await post(
       endpoint,
       { authorization: `Bearer ${key}` },
       JSON.stringify({ ...body, ...extra }),
     )
-    if (!response.ok) throw new Error(`Custom API error: ${response.status} - ${await response.text()}`)
-    return response.json()
+    const unclear = UNCLEAR[String(answer.json?.reason)]
+    if (unclear) throw new UnclearPicture(unclear)
+    if (!answer.isOk) throw new Error(`Custom API error: ${answer.status}`)
+    return answer.json
   }
   return {
     detect: async image => {
@@ -84,13 +86,12 @@ function azure({ azure_endpoint: address, azure_subscription_key: key }: Provide
   if (!address || !key) throw new Error('Azure endpoint and subscription key required')
   const ask = async (path: string, body: string | Uint8Array<ArrayBuffer>) => {
     const endpoint = `${address.replace(/\/$/, '')}/face/v1.0/${path}`
-    const response = await post(endpoint, { 'ocp-apim-subscription-key': key }, body)
-    if (response.ok) return response.json()
-    const text = await response.text()
+    const answer = await post(endpoint, { 'ocp-apim-subscription-key': key }, body)
+    if (answer.isOk) return answer.json
     throw new Error(
-      text.includes('"UnsupportedFeature"')
-        ? `Azure Face API feature approval required: ${text}`
-        : `Azure Face API error: ${response.status} ${text}`,
+      answer.json?.error?.innererror?.code === 'UnsupportedFeature'
+        ? 'Azure Face API feature approval required'
+        : `Azure Face API error: ${answer.status}`,
     )
   }
   const detect = async (image: string) => {
@@ -112,16 +113,34 @@ function azure({ azure_endpoint: address, azure_subscription_key: key }: Provide
   }
 }
 
-const post = (url: string, headers: Record<string, string>, body: string | Uint8Array<ArrayBuffer>) =>
-  fetch(url, {
+/** Why a service of our kind finds no face to describe, and what whoever chose the picture reads. */
+const UNCLEAR: Record<string, string> = {
+  no_face: 'No face was found in the picture.',
+  unclear_face: 'The face in the picture is not clear enough.',
+  several_faces: 'The picture shows more than one face. Please choose one with a single person.',
+  no_picture: 'This file is not a picture.',
+}
+
+/**
+ * Errors are made of our own words, because members and staff read them: an address that staff chose could answer with
+ * anything. And a redirect would take the key elsewhere.
+ */
+async function post(url: string, headers: Record<string, string>, body: string | Uint8Array<ArrayBuffer>) {
+  const response = await fetch(url, {
     method: 'POST',
     headers: {
       ...headers,
       'content-type': typeof body === 'string' ? 'application/json' : 'application/octet-stream',
     },
     body,
+    redirect: 'error',
     signal: AbortSignal.timeout(TIME_LIMIT_MS),
+  }).catch(() => {
+    throw new Error('The provider could not be reached')
   })
+  const json = await response.json().catch(() => undefined)
+  return { isOk: response.ok && json !== undefined, status: response.status, json }
+}
 
 const placeholder = (prefix: string, name: string) => async () => {
   console.warn(`${name} integration is not available`)

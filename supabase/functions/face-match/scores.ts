@@ -39,7 +39,7 @@ export async function scores(
       ...(await Promise.all(
         next.map(async ({ relationship_id, name, face_photo_url }) => ({
           relationship_id,
-          similarity: await compare(provider, face, name, () => readPhoto(face_photo_url)),
+          similarity: await likeness(provider, face, name, () => readPhoto(face_photo_url)),
         })),
       )),
     )
@@ -50,7 +50,13 @@ export async function scores(
   return done
 }
 
-async function compare(provider: Provider, face: string, known: string, photo: () => Promise<string>) {
+/** From 0 to 1; 0 also when the provider can't tell. */
+export async function likeness(
+  provider: Provider,
+  face: string,
+  known: string,
+  photo: () => Promise<string>,
+) {
   try {
     return (await provider.compare?.(face, known, photo)) ?? 0
   } catch (error) {

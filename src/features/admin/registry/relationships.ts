@@ -64,7 +64,10 @@ export const endRelationship = async (relationship: string) =>
     destructive: true,
   })) &&
   carryOut(() => supabase.rpc('staff_request_relationship_end', { relationship }).throwOnError(), {
-    done: 'End relationship request created. Both partners will be notified.',
+    done: ({ data }) =>
+      data.status === 'resolved'
+        ? 'The relationship has ended. Its partner had not accepted it, so nobody was asked.'
+        : 'End relationship request created. Both partners will be notified.',
     failed: reasonOr('Failed to end relationship'),
   })
 
