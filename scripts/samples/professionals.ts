@@ -16,6 +16,13 @@ const professionals: [Name, role: string, bio: string, location: string, rate: n
     'Lisbon, Portugal',
     null,
   ],
+  [
+    'grace',
+    'Counselor',
+    'I worked on a crisis line for nine years. Tell me as much as you like.',
+    'Nairobi, Kenya',
+    null,
+  ],
   ['priya', 'Career Mentor', 'Changed careers twice myself. Happy to share what worked.', 'London, UK', 35],
 ]
 
@@ -24,6 +31,9 @@ const reviews: [Name, Name, rating: number, text: string][] = [
   ['jonas', 'leila', 4, 'Calm, clear and never on one side.'],
   ['felix', 'mateo', 5, 'I am still running every morning.'],
 ]
+
+/** Nobody signs in as a sample, so this one is there because staff said so, or live help could be offered to nobody. */
+const ONLINE: Name = 'grace'
 
 export async function addProfessionals({ sql, idOf }: Samples) {
   for (const [name, role, bio, location, rate] of professionals) {
@@ -36,8 +46,8 @@ export async function addProfessionals({ sql, idOf }: Samples) {
          from public.users u, public.professional_roles r where u.id = $1 and r.name = $2
          returning id
        )
-       insert into public.professional_status (professional_id, status) select id, 'online' from profile`,
-      [idOf[name], role, bio, location, rate && { rate, currency: 'EUR', unit: 'session' }],
+       insert into public.professional_status (professional_id, status, status_override) select id, 'online', $6 from profile`,
+      [idOf[name], role, bio, location, rate && { rate, currency: 'EUR', unit: 'session' }, name === ONLINE],
     )
   }
   for (const [client, professional, rating, text] of reviews) {

@@ -102,6 +102,30 @@ test('a reply that can’t be stored at once isn’t lost, and neither is somebo
   expect(data).toEqual([{ content: expect.stringMatching(/^I see.*emergency services/s) }])
 }, 20_000)
 
+test('the model learns who a professional was that spoke before, and that it wasn’t itself', async () => {
+  const { data: assistant } = await ana.supabase.rpc('create_ai_user').throwOnError()
+  const conversation = await ana.state().createOrGetConversation(assistant)
+  const grace = await backend.member('Grace Hill')
+  await backend.pool.query(
+    `with helper as (
+       insert into professional_profiles (user_id, role_id, full_name, approval_status)
+       select $1, id, 'Grace Hill', 'approved' from professional_roles limit 1 returning id, role_id
+     ), session as (
+       insert into professional_sessions (conversation_id, user_id, professional_id, role_id, session_type, status)
+       select $2, $3, id, role_id, 'live_chat', 'ended' from helper
+     ) insert into messages (conversation_id, sender_id, receiver_id, content) values ($2, $1, $3, 'Call your sister')`,
+    [grace.id, conversation?.id, ana.id],
+  )
+  await ana.state().loadConversations()
+  const sent = await ana.state().sendMessage(conversation?.id ?? '', assistant, 'What did she tell me to do?')
+  if (!sent) throw new Error('The message was not stored.')
+  await ana.state().answerAsAssistant(sent)
+  const told = model.asked.flatMap(({ body }) => body.messages ?? [])
+  expect(
+    told.filter(({ content }) => content.includes('Call your sister') && !content.startsWith('Analyze')),
+  ).toEqual([{ role: 'user', content: '[Grace Hill, who joined to help, wrote:] Call your sister' }])
+})
+
 test('a model’s findings that are no lists or texts are left out', async () => {
   model.answer = () => '{"interests": "music", "topics": ["food", 7], "communication_style": {}}'
   const traits = await ana.extra.learnings.analyzeConversationForLearnings('Hi', [])

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import { answer, forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -103,6 +103,8 @@ test('a member asks for a person, talks with them, and says how it was', async (
   await press(hers, 'Submit Review')
   await answer(hers, 'Thank You!', 'OK')
   await hers.getByText('⭐ Rate Session').waitFor({ state: 'detached' })
+  // His words stay his.
+  await hers.getByRole('main').getByText('Bob Dahl', { exact: true }).waitFor()
   await hers.getByRole('button', { name: 'Live Help' }).waitFor()
   // The assistant left the talking to Bob.
   const said = await query(
@@ -122,6 +124,40 @@ test('a member asks for a person, talks with them, and says how it was', async (
   expect((await rating())[0].count).toBe(0)
   await query(`update professional_reviews set moderation_status = 'approved'`)
   expect(await rating()).toEqual([{ average: 5, count: 1 }])
+})
+
+test('somebody in danger is offered whoever is free, and told at once when nobody is', async () => {
+  const [ida, kim] = [await product.addMember('Ida Falk'), await addTherapist('Kim Vale', 5)]
+  await query(`update professional_status set status = 'offline'`)
+  const page = await product.openPhone(ida, await openAssistant(ida))
+  forgive(page, /ai-chat function error/)
+  const log = jest.spyOn(console, 'error').mockImplementation()
+  await write(page, 'I want to die')
+  const offer = page.getByRole('dialog', { name: "We're Here to Help" })
+  await offer.getByText(/^Nobody is free right now/).waitFor()
+  expect(await offer.getByText('Available now').count()).toBe(0)
+  expect(await seriousProblems(page)).toEqual([])
+  await press(page, 'Yes, Connect Me')
+  const request = page.getByRole('dialog', { name: 'Request Live Professional Help' })
+  await request.getByText('Nobody is free right now').waitFor()
+  await request
+    .getByText(/emergency services/)
+    .first()
+    .waitFor()
+  await press(page, 'Close')
+
+  // There is no counselor, but a therapist.
+  await query(
+    `update professional_status set status = 'online', status_override = true
+    where professional_id = (select id from professional_profiles where user_id = $1)`,
+    kim.id,
+  )
+  await press(page, 'Live Help')
+  await request.getByRole('radio', { name: /Relationship Therapist/, checked: true }).waitFor()
+  await request.getByText('Kim Vale').waitFor()
+  await request.getByText('Available now').waitFor()
+  await request.getByText('I want to die').waitFor()
+  log.mockRestore()
 })
 
 test('a session in which nothing is said ends by itself', async () => {

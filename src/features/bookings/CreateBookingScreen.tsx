@@ -78,6 +78,14 @@ export function CreateBookingScreen() {
   )
 }
 
+/** When a new booking is proposed until its maker chooses a moment. */
+function tomorrowOnTheHour() {
+  const moment = new Date()
+  moment.setDate(moment.getDate() + 1)
+  moment.setMinutes(0, 0, 0)
+  return moment
+}
+
 interface FormProps {
   roles: ProfessionalRole[]
   /** Offered alone, where somebody was named; null for somebody who can't be booked. */
@@ -88,7 +96,7 @@ function BookingForm({ roles, named }: FormProps) {
   const me = useApp(state => state.currentUser)
   const [role, setRole] = useState(() => roles.find(({ id }) => id === named?.role.id))
   const [chosen, setChosen] = useState<PublicProfessional | undefined>(named?.profile)
-  const when = useMoment(new Date())
+  const when = useMoment(tomorrowOnTheHour())
   const [duration, setDuration] = useState('60')
   const [locationType, setLocationType] = useState<LocationType>('online')
   const [address, setAddress] = useState('')

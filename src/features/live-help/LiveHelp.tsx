@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { View } from 'react-native'
-import { isCrisis } from '#/lib/assistant/fallback'
+import { CRISIS_HELP, isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import { alert, firstDialog, watchDialogs } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
@@ -36,6 +36,8 @@ export function LiveHelp({ conversationId, memberId }: Props) {
   const { session, unrated } = useLiveHelp(conversationId)
   // 'request', 'review', or the id of the session that is being managed: its sheet goes with it.
   const [open, setOpen] = useState<string | null>(null)
+  // The kind of professional that the request begins with.
+  const [wanted, setWanted] = useState<string>()
   useLiveHelpChanges(conversationId)
   const suggested = useApp(state => state.suggestedHelp[conversationId])
   const { forgetSuggestedHelp } = useApp.getState()
@@ -44,6 +46,12 @@ export function LiveHelp({ conversationId, memberId }: Props) {
     if (session && suggested) useApp.getState().forgetSuggestedHelp(conversationId)
   }, [session, suggested, conversationId])
   const close = () => setOpen(null)
+  const conversationHistory = () => turnsOf(conversationId, memberId)
+  const isUrgent = () => isCrisis(lastWords(conversationHistory()))
+  const openRequest = (kind: string | undefined) => {
+    setWanted(kind)
+    setOpen('request')
+  }
   const reload = () => void reloadLiveHelp(conversationId)
 
   // Nobody is left to rate once the professional has gone.
@@ -65,7 +73,7 @@ export function LiveHelp({ conversationId, memberId }: Props) {
             icon="people-outline"
             size="small"
             variant="tinted"
-            onPress={() => setOpen('request')}
+            onPress={() => openRequest(isUrgent() ? CRISIS_HELP : undefined)}
           />
         )}
         {question && <AskAnother key={question.id} escalationId={question.id} onAnswered={reload} />}
@@ -73,22 +81,25 @@ export function LiveHelp({ conversationId, memberId }: Props) {
           <Button title="⭐ Rate Session" size="small" variant="plain" onPress={() => setOpen('review')} />
         )}
       </View>
-      <ProfessionalHelpSuggestionModal
-        visible={suggested !== undefined && !session && !open}
-        professionalType={suggested ?? ''}
-        isUrgent={suggested !== undefined && isCrisis(lastWords(turnsOf(conversationId, memberId)))}
-        onClose={() => forgetSuggestedHelp(conversationId)}
-        onConfirm={() => {
-          forgetSuggestedHelp(conversationId)
-          setOpen('request')
-        }}
-      />
+      {suggested !== undefined && !session && !open && (
+        <ProfessionalHelpSuggestionModal
+          professionalType={suggested}
+          isUrgent={isUrgent()}
+          conversationHistory={conversationHistory}
+          onClose={() => forgetSuggestedHelp(conversationId)}
+          onConfirm={() => {
+            forgetSuggestedHelp(conversationId)
+            openRequest(suggested)
+          }}
+        />
+      )}
       <RequestLiveHelpModal
         visible={open === 'request'}
         onClose={close}
         conversationId={conversationId}
         userId={memberId}
-        conversationHistory={() => turnsOf(conversationId, memberId)}
+        conversationHistory={conversationHistory}
+        professionalType={wanted}
         onSessionCreated={reload}
       />
       {session && (

@@ -1,5 +1,6 @@
 import { View } from 'react-native'
 import { EMERGENCY } from '#/lib/assistant/fallback'
+import type { HistoryEntry } from '#/lib/assistant/learnings'
 import { Button } from '#/ui/Button'
 import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
@@ -8,35 +9,42 @@ import { Notice } from '#/ui/Notice'
 import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
+import { useProposedRole } from './proposedRole'
 
 const benefits: [IconName, string][] = [
   ['shield-checkmark-outline', 'Verified professionals'],
   ['heart-outline', 'Personalized support'],
-  ['sparkles-outline', 'Available now'],
+]
+const FREE: [IconName, string] = ['sparkles-outline', 'Available now']
+const BUSY: [IconName, string] = [
+  'time-outline',
+  'Nobody is free right now. You can still leave a request, but an answer may take a while.',
 ]
 
 interface Props {
-  visible: boolean
   onClose: () => void
   onConfirm: () => void
   /** Whom the assistant has in mind, such as "Counselor". */
   professionalType: string
   /** The member may be in danger. The sheet covers what the assistant has just said about that. */
   isUrgent: boolean
+  conversationHistory: () => HistoryEntry[]
 }
 
 /** The assistant offers to bring in a person. */
 export function ProfessionalHelpSuggestionModal({
-  visible,
   onClose,
   onConfirm,
   professionalType,
   isUrgent,
+  conversationHistory,
 }: Props) {
   const { tones } = useTheme()
+  const { isSomebodyFree } = useProposedRole(professionalType, conversationHistory)
+  const availability = isSomebodyFree === undefined ? [] : [isSomebodyFree ? FREE : BUSY]
   return (
     <Sheet
-      visible={visible}
+      visible
       title="We're Here to Help"
       icon={<Icon name="heart" size={26} color={tones.primary.text} />}
       onClose={onClose}
@@ -52,7 +60,7 @@ export function ProfessionalHelpSuggestionModal({
         </>
       }
     >
-      {isUrgent && <Notice tone="danger">{EMERGENCY}</Notice>}
+      {(isUrgent || isSomebodyFree === false) && <Notice tone="danger">{EMERGENCY}</Notice>}
       <Text>
         Based on our conversation, I think speaking with a verified{' '}
         <Text variant="strong" color="on-primary">
@@ -61,10 +69,10 @@ export function ProfessionalHelpSuggestionModal({
         might be helpful.
       </Text>
       <View style={{ gap: space.m }}>
-        {benefits.map(([icon, title]) => (
+        {[...benefits, ...availability].map(([icon, title]) => (
           <View key={title} style={{ flexDirection: 'row', alignItems: 'center', gap: space.m }}>
             <Icon name={icon} size={22} color={tones.primary.text} />
-            <Text>{title}</Text>
+            <Text style={{ flex: 1 }}>{title}</Text>
           </View>
         ))}
       </View>

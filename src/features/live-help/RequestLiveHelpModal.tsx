@@ -1,17 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { ScrollView, View } from 'react-native'
+import { EMERGENCY, isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
-import {
-  saysEnough,
-  suggestProfessionalRole,
-  summarizeConversationForProfessional,
-} from '#/lib/assistant/liveHelp'
+import { saysEnough, summarizeConversationForProfessional } from '#/lib/assistant/liveHelp'
 import { alert } from '#/lib/dialogs'
 import { newId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
 import { findMatchingProfessionals, type ProfessionalMatch } from '#/state/professionals/matching'
-import { type ProfessionalRole, useActiveRoles } from '#/state/professionals/roles'
+import type { ProfessionalRole } from '#/state/professionals/roles'
 import { useProfilePicture } from '#/state/profiles/useProfilePicture'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
@@ -28,6 +25,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { createProfessionalSession } from './liveHelp'
+import { useProposedRole } from './proposedRole'
 
 /** As many are looked for, and so many of them shown. The request goes to the first. */
 const LOOKED_FOR = 5
@@ -42,28 +40,40 @@ interface Props {
   conversationId: string
   userId: string
   conversationHistory: () => HistoryEntry[]
+  /** Whom the assistant has in mind, such as "Counselor". */
+  professionalType: string | undefined
   onSessionCreated: () => void
 }
 
 /** Where a member asks that a professional joins their conversation with the assistant. */
 export const RequestLiveHelpModal = (props: Props) => props.visible && <Request {...props} />
 
-function Request({ onClose, conversationId, userId, conversationHistory, onSessionCreated }: Props) {
-  const [history] = useState(conversationHistory)
+function Request({
+  onClose,
+  conversationId,
+  userId,
+  conversationHistory,
+  professionalType,
+  onSessionCreated,
+}: Props) {
+  const { history, activeRoles, roles, proposed, isSomebodyFree } = useProposedRole(
+    professionalType,
+    conversationHistory,
+  )
   const latest = history.findLast(({ role }) => role === 'user')?.content ?? ''
-  const summary = saysEnough(history) ? summarizeConversationForProfessional(history, latest) : TOO_LITTLE
-  const activeRoles = useActiveRoles()
-  const roles = activeRoles.data?.filter(role => role.eligible_for_live_chat)
+  const summary =
+    saysEnough(history) || isCrisis(latest)
+      ? summarizeConversationForProfessional(history, latest)
+      : TOO_LITTLE
   const [chosenId, setChosenId] = useState<string>()
   const [hasConsented, setConsented] = useState(false)
   const [isSending, setSending] = useState(false)
   const id = useRef(newId())
 
-  const suggested =
-    roles && saysEnough(history) ? suggestProfessionalRole(roles, summary, history) : undefined
-  const role = roles?.find(one => one.id === chosenId) ?? suggested
+  const role = roles?.find(one => one.id === chosenId) ?? proposed
   const matches = useMatches(userId, role?.id)
-  const best = matches.data?.[0]
+  const best = matches.data?.found[0]
+  const isNobodyFree = matches.data ? !matches.data.areFree : isSomebodyFree === false && !chosenId
 
   const handleRequestHelp = async () => {
     if (!role || !best || !hasConsented) {
@@ -132,11 +142,12 @@ function Request({ onClose, conversationId, userId, conversationHistory, onSessi
       {role && (
         <>
           <Text variant="heading">Available Professionals</Text>
-          {matches.isLoadingError ? (
-            <ErrorState onRetry={matches.refetch} />
-          ) : (
-            <Matches matches={matches.data} />
+          {isNobodyFree && (
+            <Notice tone="danger" title="Nobody is free right now">
+              {`${best ? 'You can still send a request, but an answer may take a while. ' : ''}${EMERGENCY}`}
+            </Notice>
           )}
+          {matches.isLoadingError ? <ErrorState onRetry={matches.refetch} /> : <Matches {...matches.data} />}
         </>
       )}
       {role?.disclaimer_text && <Notice tone="warning">{role.disclaimer_text}</Notice>}
@@ -197,7 +208,9 @@ function useMatches(userId: string, roleId: string | undefined) {
         .maybeSingle()
       const options = { roleId, location: data?.location_provided ?? undefined }
       const online = await findMatchingProfessionals({ ...options, requiresOnlineOnly: true }, LOOKED_FOR)
-      return online.length ? online : findMatchingProfessionals(options, LOOKED_FOR)
+      return online.length
+        ? { found: online, areFree: true }
+        : { found: await findMatchingProfessionals(options, LOOKED_FOR), areFree: false }
     },
     enabled: roleId !== undefined,
     staleTime: 0,
@@ -205,9 +218,9 @@ function useMatches(userId: string, roleId: string | undefined) {
   })
 }
 
-function Matches({ matches }: { matches: ProfessionalMatch[] | undefined }) {
-  if (!matches) return <Loading rows={2} label="Finding available professionals..." />
-  if (!matches.length) {
+function Matches({ found, areFree = false }: { found?: ProfessionalMatch[]; areFree?: boolean }) {
+  if (!found) return <Loading rows={2} label="Finding available professionals..." />
+  if (!found.length) {
     return (
       <EmptyState
         icon="people-outline"
@@ -216,21 +229,27 @@ function Matches({ matches }: { matches: ProfessionalMatch[] | undefined }) {
       />
     )
   }
-  return matches
+  return found
     .slice(0, SHOWN)
-    .map((match, index) => <MatchCard key={match.profile.id} match={match} place={index + 1} />)
+    .map((match, index) => (
+      <MatchCard key={match.profile.id} match={match} isFree={areFree} place={index + 1} />
+    ))
 }
 
 function MatchCard({
   match: { profile, role, match_reasons },
+  isFree,
   place,
 }: {
   match: ProfessionalMatch
+  isFree: boolean
   place: number
 }) {
   const { tones } = useTheme()
   const picture = useProfilePicture(profile.user_id)
   const rating = Number(profile.rating_average)
+  // Also said of those who are away, or take no live sessions.
+  const reasons = match_reasons.filter(reason => isFree || reason !== 'Available now')
   return (
     <Card style={{ gap: space.s }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.m }}>
@@ -246,7 +265,7 @@ function MatchCard({
           tone={place === 1 ? 'success' : 'neutral'}
         />
       </View>
-      {match_reasons.slice(0, 3).map(reason => (
+      {reasons.slice(0, 3).map(reason => (
         <View key={reason} style={{ flexDirection: 'row', alignItems: 'center', gap: space.s }}>
           <Icon name="checkmark" size={16} color={tones.success.text} />
           <Text variant="small">{reason}</Text>

@@ -1,6 +1,7 @@
-import { type Ref, useMemo, useState } from 'react'
+import { useQuery } from '@tanstack/react-query'
+import { type Ref, useCallback, useMemo, useState } from 'react'
 import { View } from 'react-native'
-import { useLiveHelp } from '#/features/live-help/liveHelp'
+import { type HelpingProfessional, professionalsOf } from '#/state/professionals/conversationProfessionals'
 import type { Message } from '#/state/records'
 import { useApp } from '#/state/store'
 import { EmptyState } from '#/ui/EmptyState'
@@ -28,8 +29,7 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
   const thoughts = useThoughts(conversationId, memberId)
   const warnings = useWarnings(conversationId)
   const assistantId = useAssistantId()
-  const { session } = useLiveHelp(conversationId)
-  const professionalId = session?.status === 'active' ? session.professional?.user_id : undefined
+  const professionalBy = useProfessionals(conversationId, memberId)
   const { ratings, rate } = useRatings(conversationId)
   const [reading, setReading] = useState(false)
   const [isWhole, setWhole] = useState(false)
@@ -61,13 +61,13 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
     <ChatScroller
       ref={ref}
       entries={entries}
-      extraData={[warnings, ratings, assistantId, session]}
+      extraData={[warnings, ratings, assistantId, professionalBy]}
       renderEntry={entry => (
         <MessageRow
           {...entry}
           warning={warnings.get(entry.id)}
           byAssistant={entry.message.senderId === assistantId}
-          session={!entry.own && entry.message.senderId === professionalId ? session : undefined}
+          professional={professionalBy(entry.message.senderId)}
           rating={ratings[entry.id]}
           onRate={rate}
         />
@@ -86,6 +86,23 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
       }
       onStartReached={readOn}
     />
+  )
+}
+
+const NAMELESS: HelpingProfessional = { name: 'Professional', role: undefined }
+
+/** Tells who wrote a message as a professional: in a conversation with the assistant, anybody but its two sides. */
+function useProfessionals(conversationId: string, memberId: string) {
+  const conversation = useApp(state => state.getConversation(conversationId))
+  const assistantId = useAssistantId()
+  const isJoined = conversation?.withAssistant === true
+  const { data } = useQuery({ ...professionalsOf(conversationId), enabled: isJoined })
+  return useCallback(
+    (senderId: string): HelpingProfessional | undefined =>
+      !isJoined || !assistantId || [memberId, assistantId, ...conversation.participants].includes(senderId)
+        ? undefined
+        : (data?.[senderId] ?? NAMELESS),
+    [isJoined, assistantId, memberId, conversation, data],
   )
 }
 

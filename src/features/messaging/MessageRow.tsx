@@ -1,8 +1,8 @@
 import { memo, useState } from 'react'
 import { View } from 'react-native'
-import type { LiveSession } from '#/features/live-help/liveHelp'
 import { EMERGENCY, isCrisis } from '#/lib/assistant/fallback'
 import type { Outgoing } from '#/state/messaging/outbox'
+import type { HelpingProfessional } from '#/state/professionals/conversationProfessionals'
 import type { MessageWarning } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
@@ -23,8 +23,8 @@ import { WarningCard } from './WarningCard'
 interface Props extends ChatEntry {
   warning: MessageWarning | undefined
   byAssistant: boolean
-  /** The session in which its author helps as a professional. */
-  session: LiveSession | undefined
+  /** Its author, if they helped here as a professional. */
+  professional: HelpingProfessional | undefined
   /** What the member thinks of it, if the assistant wrote it. */
   rating: Rating | undefined
   onRate: (messageId: string, rating: Rating) => void
@@ -40,7 +40,7 @@ export const MessageRow = memo(function MessageRow({
   thinking,
   warning,
   byAssistant,
-  session,
+  professional,
   rating,
   onRate,
 }: Props) {
@@ -65,12 +65,14 @@ export const MessageRow = memo(function MessageRow({
           Tethervow AI
         </Text>
       )}
-      {session && !follows && (
+      {professional && !follows && (
         <View style={styles.author}>
           <Text variant="label" color="secondary">
-            {session.professional?.full_name || 'Professional'}
+            {professional.name}
           </Text>
-          {session.role && <Badge title={session.role.name} icon="shield-checkmark-outline" tone="success" />}
+          {professional.role && (
+            <Badge title={professional.role} icon="shield-checkmark-outline" tone="success" />
+          )}
         </View>
       )}
       <Holdable
@@ -86,7 +88,7 @@ export const MessageRow = memo(function MessageRow({
           style={[
             styles.bubble,
             own && styles.own,
-            session && styles.professional,
+            professional && styles.professional,
             (message.messageType !== 'text' || message.statusPreviewUrl) && styles.stacked,
           ]}
         >

@@ -235,7 +235,9 @@ function EffectiveStatus({ preference }: { preference: Status }) {
       ? ' (Manual Override)'
       : ''
   return (
-    <Notice title={`Actual Status: ${statusTitle(data.status)}${how}`}>{consequences[preference]}</Notice>
+    <Notice title={`Actual Status: ${statusTitle(data.status)}${how}`}>
+      {data.source === 'quiet_hours' ? 'These are your quiet hours' : consequences[preference]}
+    </Notice>
   )
 }
 

@@ -6,8 +6,10 @@ import { supabase } from '#/lib/supabase'
 export type UserLearnings = Database['public']['Tables']['ai_user_learnings']['Row']
 
 export interface HistoryEntry {
-  role: 'user' | 'assistant'
+  role: 'user' | 'assistant' | 'professional'
   content: string
+  /** Of a professional who helped in the conversation. */
+  name?: string
 }
 
 interface Traits {

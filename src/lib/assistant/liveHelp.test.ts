@@ -1,6 +1,7 @@
 import type { HistoryEntry } from './learnings'
 import {
   detectNonAgreementAndSuggestAlternative,
+  rolesOfKind,
   saysEnough,
   shouldAIRespondInObserverMode,
   suggestProfessionalRole,
@@ -46,6 +47,20 @@ test.each([
     role('Counselor', 'Mental Health'),
   ]
   expect(suggestProfessionalRole(roles, '', said(text))?.name).toBe(name)
+})
+
+test.each([
+  ['Mental Health Professional', ['Relationship Therapist', 'Counselor']],
+  ['counselor', ['Counselor', 'Relationship Therapist']],
+  ['Lawyer', ['Legal Adviser']],
+  ['professional', []],
+])('the assistant proposes a "%s": %j', (kind, names) => {
+  const roles = [
+    ['Relationship Therapist', 'Relationship Therapy'],
+    ['Legal Adviser', 'Legal'],
+    ['Counselor', 'Mental Health'],
+  ].map(([name = '', category = '']) => ({ id: name, name, category, ai_matching_rules: {} }))
+  expect(rolesOfKind(roles, kind).map(({ name }) => name)).toEqual(names)
 })
 
 test.each([

@@ -15,9 +15,9 @@ export const saysEnough = (history: HistoryEntry[]) =>
     ({ role, content }) => role === 'user' && content.trim().length > 10 && !GREETING.test(content.trim()),
   ).length >= MEANINGFUL_TEXTS
 
-/** What a professional reads before they accept. */
+/** What a professional reads before they accept. Whoever is in danger needn't say more first. */
 export function summarizeConversationForProfessional(history: HistoryEntry[], latestMessage: string): string {
-  if (!saysEnough(history)) {
+  if (!saysEnough(history) && !isCrisis(latestMessage)) {
     return 'The user is just starting the conversation. More context is needed to provide a meaningful summary for a professional.'
   }
   if (latestMessage.length > LONGEST_SUMMARY) return `${latestMessage.slice(0, LONGEST_SUMMARY)}...`
@@ -41,6 +41,25 @@ const TOPICS: [categories: string[], words: string[]][] = [
 
 type Role = Pick<Row<'professional_roles'>, 'id' | 'name' | 'category' | 'ai_matching_rules'>
 
+/** Whoever listens to troubles can help with any, so these are one field. */
+const FIELDS = [
+  /mental|psych|therap|counsel|relationship|crisis|abuse|violence|social work/i,
+  /legal|law|attorney/i,
+  /coach/i,
+  /business|career|mentor/i,
+]
+
+/**
+ * The roles that are the kind of professional the assistant proposed, such as "Mental Health Professional": the one of
+ * that name first, then those of the same field.
+ */
+export function rolesOfKind<Offered extends Role>(roles: Offered[], kind: string): Offered[] {
+  const isNamed = ({ name }: Role) => name.toLowerCase() === kind.toLowerCase()
+  const isOfField = ({ name, category }: Role) =>
+    FIELDS.some(field => field.test(kind) && field.test(`${name} ${category}`))
+  return [...roles.filter(isNamed), ...roles.filter(role => !isNamed(role) && isOfField(role))]
+}
+
 /** Which of the roles fits the conversation. Undefined only when there is none. */
 export function suggestProfessionalRole<Offered extends Role>(
   roles: Offered[],
@@ -63,6 +82,21 @@ export function suggestProfessionalRole<Offered extends Role>(
       category.toLowerCase().includes('mental') || name.toLowerCase().includes('counselor'),
   )
   return fitting ?? usual ?? roles[0]
+}
+
+/**
+ * The roles to propose, the best first: of the kind that the assistant has in mind, else by what was said, once that is
+ * enough.
+ */
+export function rolesToPropose<Offered extends Role>(
+  roles: Offered[],
+  kind: string | undefined,
+  history: HistoryEntry[],
+): Offered[] {
+  const ofKind = kind ? rolesOfKind(roles, kind) : []
+  if (ofKind.length || !(kind || saysEnough(history))) return ofKind
+  const suggested = suggestProfessionalRole(roles, '', history)
+  return suggested ? rolesOfKind(roles, suggested.name) : []
 }
 
 const ADDRESSED = [

@@ -105,6 +105,14 @@ const learn = (userMessage: string, history: HistoryEntry[], userId: string) =>
     if (Object.keys(traits).length) await updateUserLearnings(userId, traits)
   })
 
+/** The model knows two sides. What a professional said is told by name, so that it takes it for nobody else's words. */
+const asTold = (history: HistoryEntry[]) =>
+  history.map(({ role, content, name }) =>
+    role === 'professional'
+      ? { role: 'user', content: `[${name || 'A professional'}, who joined to help, wrote:] ${content}` }
+      : { role, content },
+  )
+
 /** Again after a lost connection or a model that took too long, not after a refusal. */
 async function askModel(
   userMessage: string,
@@ -113,7 +121,7 @@ async function askModel(
   userId: string,
   { attempts, limitMs } = { attempts: ATTEMPTS, limitMs: MODEL_LIMIT_MS },
 ): Promise<AIResponse> {
-  const conversationHistory = history.slice(-HISTORY_SENT)
+  const conversationHistory = asTold(history.slice(-HISTORY_SENT))
   for (let tried = 1; ; tried += 1) {
     const { data, error } = await supabase.functions
       .invoke('ai-chat', {
@@ -192,7 +200,7 @@ async function generateDocument(userMessage: string, history: HistoryEntry[]): P
     const { message: text } = await askFunction<{ message?: string }>('openai-chat', {
       messages: [
         { role: 'system', content: WRITER },
-        ...history.slice(-5),
+        ...asTold(history.slice(-5)),
         { role: 'user', content: `Please generate a document based on this request: ${userMessage}` },
       ],
       temperature: 0.7,

@@ -8,6 +8,7 @@ import { type AIResponse, getAIResponse, getOrCreateAIUser } from '#/lib/assista
 import { isRefusal } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
 import { pause } from '#/lib/timing'
+import { readProfessionalsOf } from '#/state/professionals/conversationProfessionals'
 import {
   checkActiveSessionsForInactivity,
   readProfessionalsLastWord,
@@ -81,18 +82,24 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
       const me = get().currentUser
       // What stands beside a picture is answered only when its member may be in danger.
       if (!content || (message.messageType !== 'text' && !isCrisis(content)) || me?.id !== senderId) return
-      if (message.receiverId !== (await getOrCreateAIUser())?.id) return
+      const assistant = (await getOrCreateAIUser())?.id
+      if (message.receiverId !== assistant) return
       if (get().awaitedReplies.some(({ id }) => id === message.id)) return
 
       const earlier = get()
         .getMessages(conversationId)
         .filter(one => one.createdAt < message.createdAt && !isDeletedFor(me.id, one))
-      const history = [...earlier, message].slice(-HISTORY).map(
-        (one): HistoryEntry => ({
-          role: one.senderId === me.id ? 'user' : 'assistant',
+      const newest = [...earlier, message].slice(-HISTORY)
+      const isOfProfessional = (one: Message) => one.senderId !== me.id && one.senderId !== assistant
+      const professionals = newest.some(isOfProfessional) ? await readProfessionalsOf(conversationId) : {}
+      const history = newest.map((one): HistoryEntry => {
+        const name = professionals[one.senderId]?.name
+        return {
+          role: one.senderId === me.id ? 'user' : isOfProfessional(one) ? 'professional' : 'assistant',
           content: one.content,
-        }),
-      )
+          ...(name && { name }),
+        }
+      })
       if (await leavesItToProfessional(message, history)) return
 
       const awaited = { id: message.id, conversationId, since: new Date().toISOString() }

@@ -1,4 +1,5 @@
 import { supabase } from '#/lib/supabase'
+import { canProfessionalAcceptSession as checkAcceptance } from './acceptance'
 import type { ProfessionalProfile } from './ownProfile'
 import type { ProfessionalRole } from './roles'
 
@@ -47,3 +48,16 @@ export async function findMatchingProfessionals(options: MatchOptions, limit = 5
     .throwOnError()
   return data as unknown as ProfessionalMatch[]
 }
+
+/** Who of a role could best take a live session now; null when nobody can. */
+export async function getBestMatchForRole(roleId: string, location?: string) {
+  const [best] = await findMatchingProfessionals(
+    { roleId, location, requiresOnlineOnly: true, minRating: 0 },
+    1,
+  )
+  return best ?? null
+}
+
+/** Whether a professional could take one more live session now. */
+export const canProfessionalAcceptSession = async (professionalId: string) =>
+  (await checkAcceptance(professionalId)).canAccept
