@@ -32,10 +32,10 @@ export function Touchable({ style, activeStyle, disabled, role = 'button', onPre
       {...rest}
       style={({ pressed, hovered }: State) => [
         transition,
+        disabled && { opacity: 0.45 },
         style,
         (hovered || pressed) && activeStyle,
         pressed && { opacity: 0.75 },
-        disabled && { opacity: 0.45 },
       ]}
     />
   )

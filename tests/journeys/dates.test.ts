@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { answer, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
+import { answer, forgive, type Journeys, openProduct, type Person, press, seriousProblems } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -50,8 +50,9 @@ test('two matched members plan a date, change it and accept it; an admin suspend
   await hers.getByLabel('Location *').fill('Pier 4')
   await hers.getByLabel('Date', { exact: true }).fill(`${nextYear}-06-10`)
   await hers.getByLabel('Time', { exact: true }).fill('18:30')
+  await press(hers, 'Picnic')
+  // Not added, and still meant.
   await hers.getByLabel('Suggested Activities (optional)').fill('Dancing')
-  await hers.keyboard.press('Enter')
   await hers.getByRole('checkbox', { name: 'Smart Casual' }).click()
   await hers.getByRole('radio', { name: "I'll Pay" }).click()
   expect(await seriousProblems(hers)).toEqual([])
@@ -62,6 +63,7 @@ test('two matched members plan a date, change it and accept it; an admin suspend
   await closeGreeting(his)
   await follow(his, 'Ana Reyes sent you a date request!')
   await his.getByText(/June 10, \d+ at 6:30 PM/).waitFor()
+  for (const activity of ['Picnic', 'Dancing']) await his.getByText(activity, { exact: true }).waitFor()
   expect(await seriousProblems(his)).toEqual([])
 
   await hers.goto('/dating/date-requests')
@@ -75,7 +77,11 @@ test('two matched members plan a date, change it and accept it; an admin suspend
   expect(await hers.getByText('Smart Casual').count()).toBe(0)
   expect(await seriousProblems(hers)).toEqual([])
 
-  await his.reload()
+  // He still reads the old place, and agrees to the new one only once he has seen it.
+  forgive(his, /400/)
+  await press(his, 'Accept: Dinner by the harbour')
+  await answer(his, 'Accept Date Request', 'Accept')
+  await answer(his, 'Error', 'OK', 'This date request has changed. Please look at it again.')
   await his.getByText('Pier 7').waitFor()
   await press(his, 'Accept: Dinner by the harbour')
   await answer(his, 'Accept Date Request', 'Accept')

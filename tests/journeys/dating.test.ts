@@ -99,3 +99,46 @@ test('two members make profiles, find and like each other, and write; whom both 
   await theirs.goto(`/dating/user-profile?userId=${ana.id}`)
   await theirs.getByText('Profile not found').waitFor()
 })
+
+test('the heart beside a like leads to that card, and a match to their chat without another greeting', async () => {
+  const ana = await product.addMember('Ana Reyes')
+  const others = []
+  for (const name of ['Ben Okafor', 'Dan Moss', 'Finn Hale']) others.push(await product.addMember(name))
+  await product.service
+    .from('dating_profiles')
+    .insert([ana, ...others].map(({ id }) => ({ user_id: id, age: 30 })))
+    .throwOnError()
+  const like = (liker: Person, liked: Person) =>
+    product.pool.query(
+      `select public.like_dating_profile($2)
+       from set_config('request.jwt.claims', json_build_object('sub', $1::text)::text, true)`,
+      [liker.id, liked.id],
+    )
+  for (const other of others) await like(other, ana)
+
+  const page = await product.openPhone(ana, '/dating/likes-received')
+  for (const { fullName } of others) {
+    await press(page, `Like ${fullName} back in the dating tab`)
+    const top = page.getByRole('button', { name: /^Open .*'s profile$/ }).first()
+    await becomes(() => top.getAttribute('aria-label'), `Open ${fullName}'s profile`)
+    await page.goBack()
+  }
+
+  // The match is made by a like from elsewhere, and the chat is opened before the greeting.
+  const [ben] = others as [Person]
+  await like(ana, ben)
+  await page.goto(`/dating/user-profile?userId=${ben.id}`)
+  await page.getByRole('button', { name: 'Plan a date with Ben Okafor' }).waitFor()
+  await page.getByRole('button', { name: 'Message Ben Okafor' }).dispatchEvent('click')
+  await page.waitForURL('**/messages/*')
+  await page.getByPlaceholder('Type a message...').click()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await page.goto('/home')
+  await becomes(async () => {
+    const { rows } = await product.pool.query(
+      `select read from notifications where type = 'dating_match' and user_id = $1`,
+      [ana.id],
+    )
+    return rows[0].read
+  }, true)
+})

@@ -1,25 +1,27 @@
-import { useState } from 'react'
 import { View } from 'react-native'
 import { Button } from '#/ui/Button'
 import { Chip, Chips } from '#/ui/Chip'
 import { Field } from '#/ui/Field'
 import { space } from '#/ui/metrics'
-import { MOST_ACTIVITIES } from './dateDraft'
+import { activitiesOf, type DateDraft, MOST_ACTIVITIES } from './dateDraft'
+import type { Option } from './dateOptions'
+
+type Draft = Pick<DateDraft, 'activities' | 'activity'>
 
 interface Props {
-  values: string[]
-  onChange: (activities: string[]) => void
+  draft: Draft
+  /** What staff propose. */
+  suggestions: Option[]
+  onChange: (fields: Partial<Draft>) => void
 }
 
-/** Activities in the member's own words, up to five. Pressing one takes it out again. */
-export function ActivitiesField({ values, onChange }: Props) {
-  const [typed, setTyped] = useState('')
-  const isFull = values.length >= MOST_ACTIVITIES
+/** Up to five activities, in the member's own words or out of the suggestions. Pressing one takes it out again. */
+export function ActivitiesField({ draft, suggestions, onChange }: Props) {
+  const { activities, activity } = draft
+  const isFull = activities.length >= MOST_ACTIVITIES
+  const hasRoom = activitiesOf(draft).length < MOST_ACTIVITIES
   const add = () => {
-    const activity = typed.trim()
-    if (!activity || isFull) return
-    onChange([...values, activity])
-    setTyped('')
+    if (!isFull) onChange({ activities: activitiesOf(draft), activity: '' })
   }
   return (
     <View style={{ gap: space.m }}>
@@ -27,8 +29,9 @@ export function ActivitiesField({ values, onChange }: Props) {
         label="Suggested Activities (optional)"
         placeholder="Add activity..."
         maxLength={200}
-        value={typed}
-        onChangeText={setTyped}
+        editable={!isFull}
+        value={activity}
+        onChangeText={text => onChange({ activity: text })}
         onSubmitEditing={add}
         submitBehavior="submit"
         trailing={
@@ -37,24 +40,40 @@ export function ActivitiesField({ values, onChange }: Props) {
             accessibilityLabel="Add activity"
             size="small"
             variant="plain"
-            disabled={!typed.trim() || isFull}
+            disabled={!activity.trim() || isFull}
             onPress={add}
           />
         }
       />
-      {values.length > 0 && (
+      {activities.length > 0 && (
         <View role="group" aria-label="Chosen activities: press one to remove it">
           <Chips>
-            {values.map((activity, place) => (
+            {activities.map((chosen, place) => (
               <Chip
                 // The same one can be there twice.
                 // biome-ignore lint/suspicious/noArrayIndexKey: they have no other
                 key={place}
-                title={activity}
+                title={chosen}
                 icon="close"
-                onPress={() => onChange(values.filter((_, other) => other !== place))}
+                onPress={() => onChange({ activities: activities.filter((_, other) => other !== place) })}
               />
             ))}
+          </Chips>
+        </View>
+      )}
+      {hasRoom && suggestions.length > 0 && (
+        <View role="group" aria-label="Suggestions: press one to add it">
+          <Chips>
+            {suggestions
+              .filter(({ title }) => !activities.includes(title))
+              .map(({ value, title }) => (
+                <Chip
+                  key={value}
+                  title={title}
+                  icon="add"
+                  onPress={() => onChange({ activities: [...activities, title] })}
+                />
+              ))}
           </Chips>
         </View>
       )}

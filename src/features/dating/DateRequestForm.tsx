@@ -58,9 +58,12 @@ export function DateRequestForm({ title, request, person, children, button, send
   })
   const people = peopleIn(draft.people)
 
-  const fillInCity = async () => {
-    const city = (await locate())?.city
-    if (city) change({ location: `${city.name}, ${city.country}` })
+  const fillInAddress = async () => {
+    const place = await locate()
+    if (!place) return
+    const { addressAt } = await import('#/lib/places/address')
+    const location = await addressAt(place)
+    if (location) change({ location })
   }
 
   const submit = async () => {
@@ -120,7 +123,7 @@ export function DateRequestForm({ title, request, person, children, button, send
             icon={isLocating ? 'ellipsis-horizontal' : 'location-outline'}
             label="Use my location"
             disabled={isLocating}
-            onPress={fillInCity}
+            onPress={fillInAddress}
           />
         }
       />
@@ -133,7 +136,7 @@ export function DateRequestForm({ title, request, person, children, button, send
         value={draft.duration}
         onChangeText={duration => change({ duration })}
       />
-      <ActivitiesField values={draft.activities} onChange={activities => change({ activities })} />
+      <ActivitiesField draft={draft} suggestions={options.suggestedActivities} onChange={change} />
 
       <PickOneOrNone
         label="Dress Code"

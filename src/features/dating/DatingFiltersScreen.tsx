@@ -112,6 +112,7 @@ function Filters({ stored }: { stored: OwnDatingProfile | null }) {
           label="City (Optional)"
           placeholder="Enter city name"
           maxLength={200}
+          hint="Others see this city on your profile too."
           value={city}
           onChangeText={typeCity}
         />
@@ -136,6 +137,11 @@ function Filters({ stored }: { stored: OwnDatingProfile | null }) {
           value={distance}
           onChangeText={setDistance}
         />
+        <Text variant="small" color="secondary">
+          {point.location_latitude === null
+            ? 'This needs your position: press "Use Current Location".'
+            : 'Distances are rough, so that nobody learns where others live.'}
+        </Text>
       </Card>
       <Card title="Show Me">
         <Segmented label="Show me" options={lookingFor} value={wanted} onChange={setWanted} />

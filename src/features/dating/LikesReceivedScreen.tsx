@@ -10,9 +10,13 @@ import { List } from '#/ui/List'
 import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { useTheme } from '#/ui/theme'
+import { getDatingProfile } from './datingProfiles'
+import { showCard } from './deck'
 import { ListHeading } from './ListHeading'
-import { PersonRow } from './PersonRow'
+import { useMatches } from './matches'
+import { nameOf, PersonRow } from './PersonRow'
 import { type ReceivedLike, useLikesCount, useLikesReceived } from './receivedLikes'
+import { useChatWith } from './useChatWith'
 import { useRefetchOnNotice } from './useRefetchOnNotice'
 
 const notices = ['dating_like', 'dating_super_like']
@@ -21,12 +25,15 @@ const notices = ['dating_like', 'dating_super_like']
 export function LikesReceivedScreen() {
   const likes = useLikesReceived()
   const { data: count, refetch: countAnew } = useLikesCount()
+  const matches = useMatches().data
   useRefetchOnNotice(notices, () => Promise.all([likes.refetch(), countAnew()]))
   return (
     <Screen title="Likes" fixed>
       <List
         query={likes}
-        renderItem={like => <LikeCard like={like} />}
+        renderItem={like => (
+          <LikeCard like={like} isMatch={matches?.some(match => match.matched_user.id === like.liker.id)} />
+        )}
         gap={space.m}
         header={
           count ? <ListHeading title="People Who Liked You" text={counted(count, 'like', 'likes')} /> : null
@@ -44,24 +51,50 @@ export function LikesReceivedScreen() {
   )
 }
 
-function LikeCard({ like: { liker, created_at, is_super_like } }: { like: ReceivedLike }) {
+interface CardProps {
+  like: ReceivedLike
+  isMatch: boolean | undefined
+}
+
+function LikeCard({ like: { liker, created_at, is_super_like }, isMatch }: CardProps) {
   const { tones } = useTheme()
+  const { isOpening, write } = useChatWith(liker.id)
+  const openProfile = () => router.push(`/dating/user-profile?userId=${liker.id}`)
+
+  const showInStack = async () => {
+    const profile = await getDatingProfile(liker.id).catch(() => null)
+    // The page says what is wrong.
+    if (!profile) return openProfile()
+    await showCard(profile)
+    router.push('/(tabs)/dating')
+  }
   return (
     <Card>
       <PersonRow
         person={liker}
-        onPress={() => router.push(`/dating/user-profile?userId=${liker.id}`)}
+        onPress={openProfile}
         sparkles={is_super_like}
         mark="heart"
         note={shortDate(created_at)}
       >
-        <IconButton
-          icon="heart"
-          label="Like back in the dating tab"
-          color={tones.danger.text}
-          onPress={() => router.push('/(tabs)/dating')}
-          style={{ backgroundColor: tones.danger.tint }}
-        />
+        {isMatch ? (
+          <IconButton
+            icon="chatbubble-outline"
+            label={`Message ${nameOf(liker)}`}
+            color={tones.primary.text}
+            disabled={isOpening}
+            onPress={write}
+            style={{ backgroundColor: tones.primary.tint }}
+          />
+        ) : (
+          <IconButton
+            icon="heart"
+            label={`Like ${nameOf(liker)} back in the dating tab`}
+            color={tones.danger.text}
+            onPress={showInStack}
+            style={{ backgroundColor: tones.danger.tint }}
+          />
+        )}
       </PersonRow>
     </Card>
   )

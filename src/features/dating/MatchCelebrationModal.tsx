@@ -27,6 +27,8 @@ const quickReactions = [
 ]
 
 const PHOTO = 136
+/** Room for the buttons in the corner, and as much below. */
+const CORNER = 64
 
 interface Props {
   matchedUserId: string
@@ -66,6 +68,7 @@ export default function MatchCelebrationModal({
     }
   }
   const sendTyped = () => send(text.trim())
+  const isReady = text.trim() !== ''
 
   return (
     <Overlay label="It's a match" onClose={onClose}>
@@ -88,7 +91,7 @@ export default function MatchCelebrationModal({
           keyboardShouldPersistTaps="handled"
           contentContainerStyle={[
             styles.content,
-            { paddingTop: insets.top + 64, paddingBottom: insets.bottom + space.xl },
+            { paddingTop: insets.top + CORNER, paddingBottom: insets.bottom + CORNER },
           ]}
         >
           <View style={styles.photos}>
@@ -134,7 +137,15 @@ export default function MatchCelebrationModal({
                   editable={!isSending}
                   style={styles.field}
                 />
-                <Button title="SEND" variant="white" submit loading={isSending} disabled={!text.trim()} />
+                <Button
+                  title="SEND"
+                  // Faded, dark letters couldn't be read on the green.
+                  variant={isReady ? 'white' : 'glass'}
+                  submit
+                  loading={isSending}
+                  disabled={!isReady}
+                  style={!isReady && styles.notReady}
+                />
               </View>
             </Form>
             <View style={styles.reactions}>
@@ -285,6 +296,7 @@ const styles = StyleSheet.create({
   below: { gap: space.l },
   message: { flexDirection: 'row', alignItems: 'center', gap: space.s },
   field: { flex: 1 },
+  notReady: { opacity: 1 },
   reactions: { flexDirection: 'row', justifyContent: 'center', gap: space.l },
   reaction: {
     width: 60,

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Image } from 'expo-image'
+import { usePathname } from 'expo-router'
 import { lazy, Suspense, useEffect, useState } from 'react'
 import { reachable } from '#/lib/reachable'
 import { supabase } from '#/lib/supabase'
@@ -67,9 +68,18 @@ function Greeting() {
     enabled: match !== null,
     staleTime: Number.POSITIVE_INFINITY,
   })
+  // Whoever writes to the match already needs no greeting over their chat.
+  const path = usePathname()
+  const isInChat = useApp(
+    ({ conversations }) =>
+      match !== null &&
+      conversations.some(
+        ({ id, participants }) => path === `/messages/${id}` && participants.includes(match.member),
+      ),
+  )
   // Not before the greeting shows: whoever leaves meanwhile is greeted the next time.
-  const noticeId = isPending ? undefined : match?.noticeId
-  const isOver = pair === null
+  const noticeId = isPending && !isInChat ? undefined : match?.noticeId
+  const isOver = pair === null || isInChat
   useEffect(() => {
     if (!noticeId) return
     void markAsRead(noticeId)

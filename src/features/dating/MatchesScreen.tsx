@@ -1,11 +1,9 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
 import { View } from 'react-native'
 import { timeAgo } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import { counted } from '#/lib/text'
-import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
@@ -16,8 +14,10 @@ import { space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { useTheme } from '#/ui/theme'
 import { ListHeading } from './ListHeading'
+import { MatchButtons } from './MatchButtons'
 import { type Match, unmatchUser, useMatches } from './matches'
 import { nameOf, PersonRow } from './PersonRow'
+import { useChatWith } from './useChatWith'
 
 /** Everybody with whom the member likes one another. */
 export function MatchesScreen() {
@@ -47,17 +47,9 @@ export function MatchesScreen() {
 
 function MatchCard({ match }: { match: Match }) {
   const { tones } = useTheme()
-  const [isOpening, setOpening] = useState(false)
   const person = match.matched_user
+  const { isOpening, write } = useChatWith(person.id)
   const name = nameOf(person)
-
-  const write = async () => {
-    setOpening(true)
-    const conversation = await useApp.getState().createOrGetConversation(person.id)
-    setOpening(false)
-    if (conversation) router.push(`/messages/${conversation.id}`)
-    else alert('Error', 'Could not create conversation')
-  }
 
   const unmatch = async () => {
     const isSure = await confirm({
@@ -87,24 +79,7 @@ function MatchCard({ match }: { match: Match }) {
         <IconButton icon="heart-dislike-outline" label={`Unmatch ${name}`} onPress={unmatch} />
       </PersonRow>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.s }}>
-        <Button
-          title="Message"
-          accessibilityLabel={`Message ${name}`}
-          icon="chatbubble-outline"
-          size="small"
-          loading={isOpening}
-          onPress={write}
-          style={{ flexGrow: 1 }}
-        />
-        <Button
-          title="Plan a Date"
-          accessibilityLabel={`Plan a date with ${name}`}
-          icon="calendar"
-          size="small"
-          variant="tinted"
-          onPress={() => router.push(`/dating/create-date-request?matchId=${match.id}`)}
-          style={{ flexGrow: 1 }}
-        />
+        <MatchButtons match={match} size="small" />
         <IconButton
           icon="list-outline"
           label="Date requests"

@@ -40,7 +40,7 @@ export function ProfileSections({ profile }: { profile: DatingProfile }) {
     queryKey: ['dating badges', user_id],
     queryFn: () => getUserBadges(user_id),
   })
-  const said = profile.prompts ?? []
+  const said = profile.prompts?.filter(({ answer }) => answer.trim()) ?? []
 
   return (
     <>

@@ -21,7 +21,9 @@ import { calculateCompatibility } from './compatibility'
 import { type DatingProfile, useDatingProfile } from './datingProfiles'
 import { removeFromDeck } from './deck'
 import { likeUser } from './likes'
+import { MatchButtons } from './MatchButtons'
 import { MediaGrid } from './MediaGrid'
+import { useMatches } from './matches'
 import { ProfileHero } from './ProfileHero'
 import { ProfileSections } from './ProfileSections'
 import { Starters } from './Starters'
@@ -95,6 +97,8 @@ function Profile({ profile }: { profile: DatingProfile }) {
 }
 
 function Decisions({ member, isOwn }: { member: string; isOwn: boolean }) {
+  const matches = useMatches()
+  const match = matches.data?.find(({ matched_user }) => matched_user.id === member)
   const like = async (isSuperLike: boolean) => {
     try {
       const { isMatch } = await likeUser(member, isSuperLike)
@@ -107,6 +111,15 @@ function Decisions({ member, isOwn }: { member: string; isOwn: boolean }) {
       const failure = isSuperLike ? 'Failed to super like user' : 'Failed to like user'
       alert('Error', reasonOf(error, failure))
     }
+  }
+  // Nothing that changes under the finger.
+  if (matches.isLoading) return <View style={styles.decisions} />
+  if (match) {
+    return (
+      <View style={[styles.decisions, styles.match]}>
+        <MatchButtons match={match} />
+      </View>
+    )
   }
   return (
     <View style={styles.decisions}>
@@ -149,6 +162,13 @@ function Round({ icon, label, tone, small = false, disabled, onPress }: RoundPro
 }
 
 const styles = StyleSheet.create({
-  decisions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.xl },
+  decisions: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.xl,
+    minHeight: 64,
+  },
+  match: { gap: space.m },
   round: { alignItems: 'center', justifyContent: 'center', borderRadius: radius.round, ...shadow.card },
 })

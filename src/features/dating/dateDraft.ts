@@ -7,6 +7,8 @@ export interface DateDraft {
   location: string
   duration: string
   activities: string[]
+  /** Typed, and not yet among the others. */
+  activity: string
   dressCode: string | null
   budgetRange: string | null
   expenseHandling: string
@@ -25,6 +27,7 @@ export const draftOf = (request?: DateRequest): DateDraft => ({
   location: request?.date_location ?? '',
   duration: String(request?.date_duration_hours ?? 2),
   activities: request?.suggested_activities ?? [],
+  activity: '',
   dressCode: request?.dress_code ?? null,
   budgetRange: request?.budget_range ?? null,
   expenseHandling: request?.expense_handling ?? 'split',
@@ -32,6 +35,10 @@ export const draftOf = (request?: DateRequest): DateDraft => ({
   genderPreference: request?.gender_preference ?? 'everyone',
   specialRequests: request?.special_requests ?? '',
 })
+
+/** With the one that is being typed: whoever sends the request means it too. */
+export const activitiesOf = ({ activities, activity }: Pick<DateDraft, 'activities' | 'activity'>) =>
+  activity.trim() ? [...activities, activity.trim()] : activities
 
 /** When a new date is proposed until its sender chooses a moment. */
 export function tomorrowEvening() {
@@ -53,7 +60,7 @@ export const detailsOf = (draft: DateDraft, moment: Date): DateDetails => ({
   locationName: draft.location.trim(),
   moment,
   durationHours: hoursIn(draft.duration),
-  suggestedActivities: draft.activities.length ? draft.activities : null,
+  suggestedActivities: activitiesOf(draft).length ? activitiesOf(draft) : null,
   dressCode: draft.dressCode,
   budgetRange: draft.budgetRange,
   expenseHandling: draft.expenseHandling,

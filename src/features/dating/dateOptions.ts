@@ -12,6 +12,7 @@ interface DateOptions {
   dressCodes: Option[]
   budgetRanges: Option[]
   expenseHandling: Option[]
+  suggestedActivities: Option[]
 }
 
 /** Offered while the catalogue isn't there. */
@@ -26,6 +27,7 @@ const usualOptions: DateOptions = {
     { value: 'initiator_pays', title: "I'll Pay" },
     { value: 'acceptor_pays', title: 'You Pay' },
   ],
+  suggestedActivities: [],
 }
 
 /** What staff offer at the moment, in their order. */
@@ -51,6 +53,7 @@ export async function getDateOptions(): Promise<DateOptions> {
     expenseHandling: of('expense_handling', value => value).filter(({ value }) =>
       usualOptions.expenseHandling.some(usual => usual.value === value),
     ),
+    suggestedActivities: of('suggested_activity', value => value),
   }
 }
 

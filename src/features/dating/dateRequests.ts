@@ -54,33 +54,40 @@ export interface DateDetails {
   specialRequests: string | null
 }
 
-const columnsOf = (date: DateDetails) => ({
-  date_title: date.title,
-  date_description: date.description,
-  date_location: date.locationName,
-  date_time: date.moment.toISOString(),
-  date_duration_hours: date.durationHours,
-  suggested_activities: date.suggestedActivities,
-  dress_code: date.dressCode,
-  budget_range: date.budgetRange,
-  expense_handling: date.expenseHandling,
-  number_of_people: date.numberOfPeople,
-  gender_preference: date.genderPreference,
-  special_requests: date.specialRequests,
-})
+/** The place is looked up on the way. One that isn't found is sent as it is written. */
+async function columnsOf(date: DateDetails) {
+  const { pointOf } = await import('#/lib/places/address')
+  const point = await pointOf(date.locationName)
+  return {
+    date_title: date.title,
+    date_description: date.description,
+    date_location: date.locationName,
+    date_location_latitude: point?.latitude ?? null,
+    date_location_longitude: point?.longitude ?? null,
+    date_time: date.moment.toISOString(),
+    date_duration_hours: date.durationHours,
+    suggested_activities: date.suggestedActivities,
+    dress_code: date.dressCode,
+    budget_range: date.budgetRange,
+    expense_handling: date.expenseHandling,
+    number_of_people: date.numberOfPeople,
+    gender_preference: date.genderPreference,
+    special_requests: date.specialRequests,
+  }
+}
 
 export const readDateRequestsAnew = () => queryClient.invalidateQueries({ queryKey: KEY })
 
 /** `id` is made on the device: sent again after its answer got lost, it is still one request. */
 export async function createDateRequest(id: string, recipient: string, date: DateDetails) {
-  await supabase
-    .rpc('create_date_request', { new_id: id, recipient, details: columnsOf(date) })
-    .throwOnError()
+  const details = await columnsOf(date)
+  await supabase.rpc('create_date_request', { new_id: id, recipient, details }).throwOnError()
   void readDateRequestsAnew()
 }
 
 export async function updateDateRequest(request: string, date: DateDetails) {
-  await supabase.rpc('update_date_request', { request, details: columnsOf(date) }).throwOnError()
+  const details = await columnsOf(date)
+  await supabase.rpc('update_date_request', { request, details }).throwOnError()
   void readDateRequestsAnew()
 }
 

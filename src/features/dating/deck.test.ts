@@ -1,6 +1,7 @@
 import { alert } from '#/lib/dialogs'
 import { pause } from '#/lib/timing'
-import { clearDeck, dealCards, decide, renewCards, stepBack, useDeck } from './deck'
+import type { DatingProfile } from './datingProfiles'
+import { clearDeck, dealCards, decide, renewCards, showCard, stepBack, useDeck } from './deck'
 import { getDatingDiscovery, passUser } from './discovery'
 
 jest.mock('#/lib/dialogs', () => ({ alert: jest.fn() }))
@@ -71,4 +72,16 @@ test('the same card stays on top when the offer changes, and goes when it is no 
   stepBack()
   await renewCards()
   expect(waiting()).toEqual(['ana', 'zoe', 'dan'])
+})
+
+test('somebody who was asked for is on top, wherever they were before, and stays there', async () => {
+  const ask = (user_id: string) => showCard({ user_id } as DatingProfile)
+  await ask('dan')
+  expect(waiting()).toEqual(['dan', 'ana', 'ben', 'cleo'])
+  await decide('dan', 'pass')
+  await decide('ana', 'pass')
+  offered = offered.filter(id => id !== 'dan')
+  await ask('dan')
+  await renewCards()
+  expect(waiting().slice(0, 2)).toEqual(['dan', 'ben'])
 })

@@ -150,6 +150,25 @@ export function stepBack() {
   set(({ recalled }) => ({ recalled: [...recalled, last.user_id] }))
 }
 
+/** Puts a card on top that the member asked for, whether or not discovery would offer it now. */
+export async function showCard(profile: DatingProfile) {
+  if (get().state !== 'ready') await dealCards()
+  const member = profile.user_id
+  set(({ cards, top, decisions, recalled }) => {
+    const isPast = cards.slice(0, top).some(({ user_id }) => user_id === member)
+    const place = isPast ? top - 1 : top
+    const others = cards.filter(({ user_id }) => user_id !== member)
+    const { [member]: _, ...left } = decisions
+    return {
+      cards: [...others.slice(0, place), profile, ...others.slice(place)],
+      top: place,
+      decisions: left,
+      recalled: [...recalled.filter(id => id !== member), member],
+      state: 'ready',
+    }
+  })
+}
+
 /** They need no decision any more: liked on their own page, or matched. */
 export const removeFromDeck = (member: string) =>
   set(({ cards, top }) => ({

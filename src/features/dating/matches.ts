@@ -30,8 +30,11 @@ export function useMatches() {
   return useQuery({ queryKey: KEY, queryFn: getDatingMatches, staleTime: 0 })
 }
 
-/** For good: the two never match again, and their open date requests end. */
+/** After a like that made one. */
+export const readMatchesAnew = () => queryClient.invalidateQueries({ queryKey: KEY })
+
+/** For good: the two never match again, and the dates that they plan are cancelled. */
 export async function unmatchUser(matchId: string) {
   await supabase.rpc('unmatch_dating_member', { match: matchId }).throwOnError()
-  await queryClient.invalidateQueries({ queryKey: KEY })
+  await readMatchesAnew()
 }

@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { ProfilePhoto } from '#/features/profiles/ProfilePhoto'
 import type { PhotoPlace } from '#/features/profiles/useProfilePhoto'
 import { alert } from '#/lib/dialogs'
+import { isRefusal, reasonOf } from '#/lib/failure'
 import { alertFailure } from '#/state/alertFailure'
 import type { User } from '#/state/records'
 import { Button } from '#/ui/Button'
@@ -164,7 +165,8 @@ function useProfileForm(me: User) {
       alert('Success', 'Profile updated successfully!')
     } catch (error) {
       console.error('Failed to update profile:', (error as { code?: string }).code)
-      await alertFailure('Failed to update profile')
+      const failed = 'Failed to update profile'
+      await alertFailure(isRefusal(error) ? reasonOf(error, failed) : failed)
     }
     setBusy(false)
   }

@@ -1,3 +1,4 @@
+import { cityIn } from './cityIn'
 import { nearestCity } from './nearestCity'
 
 test.each([
@@ -10,4 +11,13 @@ test.each([
 
 test('far from every city there is none', () => {
   expect(nearestCity(-48, -123)).toBeNull()
+})
+
+test.each([
+  ['Pier 4, 20457 hamburg', { latitude: 53.55, longitude: 9.99 }],
+  ['São Paulo', { latitude: -23.55, longitude: -46.64 }],
+  ['Café Luna, Córdoba, Spain', { latitude: 37.89, longitude: -4.77 }],
+  ['Where we first met', null],
+])('"%s" is looked up', (address, point) => {
+  expect(cityIn(address)).toEqual(point)
 })

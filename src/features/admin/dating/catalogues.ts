@@ -50,7 +50,8 @@ async function write(task: () => Promise<unknown>, { done, failed }: { done?: st
   } catch (error) {
     works = false
     console.warn(failed, error)
-    alert('Error', (error as Error).message || failed)
+    const isThere = (error as { code?: string }).code === '23505'
+    alert('Error', isThere ? 'This one is already in the list.' : (error as Error).message || failed)
   }
   await reloadStaffLists()
   return works

@@ -1,13 +1,13 @@
 import { View } from 'react-native'
 import { nameOfFeature } from '#/features/admin/moderation/features'
-import { shortDate } from '#/lib/dates'
+import { longDate, shortDate } from '#/lib/dates'
 import { ErrorState } from '#/ui/EmptyState'
 import { IconButton } from '#/ui/IconButton'
 import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
-import { handleRemoveRestriction, useActiveRestrictions } from './members'
+import { handleCorrectBirth, handleRemoveRestriction, useActiveRestrictions, useMinorsBirth } from './members'
 
 interface Props {
   member: string
@@ -17,6 +17,7 @@ interface Props {
 /** What a member is kept from at present, and the way to lift it. */
 export function RestrictionsPanel({ member, onClose }: Props) {
   const restrictions = useActiveRestrictions(member)
+  const { data: born } = useMinorsBirth(member)
   return (
     <View style={{ gap: space.xs }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
@@ -29,7 +30,22 @@ export function RestrictionsPanel({ member, onClose }: Props) {
         <ErrorState title="Failed to load user restrictions" onRetry={restrictions.refetch} />
       )}
       {restrictions.isLoading && <Loading rows={1} />}
-      {restrictions.data?.length === 0 && <Text color="secondary">No active restrictions</Text>}
+      {restrictions.data?.length === 0 && !born && <Text color="secondary">No active restrictions</Text>}
+      {born && (
+        <ListRow
+          icon="calendar-outline"
+          tone="warning"
+          title="Dating"
+          subtitle={`Under 18: born on ${longDate(born)}`}
+          trailing={
+            <IconButton
+              icon="create-outline"
+              label="Correct date of birth"
+              onPress={() => handleCorrectBirth(member, born)}
+            />
+          }
+        />
+      )}
       {restrictions.data?.map(({ id, restricted_feature, reason, restricted_at }) => (
         <ListRow
           key={id}

@@ -3,6 +3,7 @@ import { isAtLeast } from '#/features/admin/roles'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { asFigures, PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { changedRow } from '#/lib/changedRow'
+import { calendarDateOf } from '#/lib/dates'
 import { alert, confirm, showDialog } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
 import { capitalized, inWords } from '#/lib/text'
@@ -64,6 +65,47 @@ export const useActiveRestrictions = (member: string) =>
     queryKey: ['staff', 'restrictions', member],
     queryFn: async () => (await restrictionsOf(member).throwOnError()).data,
     staleTime: 0,
+  })
+
+/** The date of birth of somebody who is under 18 by it, which keeps them from dating; else null. */
+export const useMinorsBirth = (member: string) =>
+  useQuery({
+    queryKey: ['staff', 'minors birth', member],
+    queryFn: async () => {
+      const adultSince = new Date()
+      adultSince.setFullYear(adultSince.getFullYear() - 18)
+      const { data } = await supabase
+        .from('accounts')
+        .select('date_of_birth')
+        .eq('id', member)
+        .gt('date_of_birth', calendarDateOf(adultSince))
+        .maybeSingle()
+        .throwOnError()
+      return data?.date_of_birth ?? null
+    },
+    staleTime: 0,
+  })
+
+/** Members can't do this themselves once it says that they are under 18. */
+export const handleCorrectBirth = (member: string, present: string) =>
+  showDialog({
+    title: 'Correct Date of Birth',
+    message: 'Only after the member has proven their age.',
+    input: { label: 'Date of Birth (YYYY-MM-DD)', defaultValue: present, maxLength: 10, required: true },
+    buttons: [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Save',
+        onPress: born =>
+          carryOut(
+            () => supabase.rpc('correct_date_of_birth', { member, born: born.trim() }).throwOnError(),
+            {
+              done: 'Date of birth corrected',
+              failed: reasonOr('Please enter a date as YYYY-MM-DD'),
+            },
+          ),
+      },
+    ],
   })
 
 export async function handleBanUser({ id, role, is_banned }: Account) {
