@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type Member, startTestBackend, type TestBackend } from '../backend'
+import { openApp } from '../member'
 
 let backend: TestBackend
 let counselor: string
@@ -350,6 +351,37 @@ describe('applications', () => {
     const opened = await Promise.all([ana, moderator, eve].map(who => files(who).createSignedUrl(path, 60)))
     expect(opened.map(({ data }) => Boolean(data?.signedUrl))).toEqual([true, true, false])
   })
+})
+
+test('the app asks who of a role is best, and whether they could take one more session', async () => {
+  const role = await store('professional_roles', { name: 'Guide', category: 'Tests' })
+  await professional('Second', { role_id: role })
+  const best = await professional('First', { role_id: role, rating_average: 4, max_concurrent_sessions: 1 })
+  const app = await openApp(backend, 'Client', {
+    modules: () => ({
+      ...(require('#/state/professionals/matching') as typeof import('#/state/professionals/matching')),
+      acceptance:
+        require('#/state/professionals/acceptance') as typeof import('#/state/professionals/acceptance'),
+    }),
+  })
+  const { getBestMatchForRole, canProfessionalAcceptSession, acceptance } = app.extra
+  expect((await getBestMatchForRole(role))?.profile.full_name).toBe('First')
+  expect(await canProfessionalAcceptSession(best.profile)).toBe(true)
+
+  await session(await backend.member('Other'), best.profile, 'active')
+  expect((await getBestMatchForRole(role))?.profile.full_name).toBe('Second')
+  expect(await canProfessionalAcceptSession(best.profile)).toBe(false)
+  expect(await acceptance.canProfessionalAcceptSession(best.profile)).toEqual({
+    canAccept: false,
+    reason: 'Maximum concurrent sessions reached',
+  })
+  expect(await getBestMatchForRole(randomUUID())).toBeNull()
+
+  const log = jest.spyOn(console, 'error').mockImplementation()
+  await acceptance.enforceQuietHoursForAllProfessionals()
+  expect(log).toHaveBeenCalledWith('Error enforcing quiet hours:', expect.anything())
+  log.mockRestore()
+  await app.close()
 })
 
 describe('availability', () => {
