@@ -29,6 +29,13 @@ export const mediumDate = (date: Date | string) =>
 export const monthAndDay = (time: string) =>
   new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
+/** Whether somebody who was born on this day is under 18. */
+export function isUnder18(born: CalendarDate, now = new Date()) {
+  const adultSince = new Date(now)
+  adultSince.setFullYear(now.getFullYear() - 18)
+  return born > calendarDateOf(adultSince)
+}
+
 const DAY_MS = 86_400_000
 
 /** Whole days since a date began. */

@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { ProfilePhoto } from '#/features/profiles/ProfilePhoto'
 import type { PhotoPlace } from '#/features/profiles/useProfilePhoto'
-import { alert } from '#/lib/dialogs'
+import { isUnder18, longDate } from '#/lib/dates'
+import { alert, confirm } from '#/lib/dialogs'
 import { isRefusal, reasonOf } from '#/lib/failure'
 import { alertFailure } from '#/state/alertFailure'
 import type { User } from '#/state/records'
@@ -158,6 +159,14 @@ function useProfileForm(me: User) {
     if (!form) return
     setTried(true)
     if (Object.keys(problemsOf(form)).length) return
+    if (form.dateOfBirth !== stored.dateOfBirth && isUnder18(form.dateOfBirth)) {
+      const isRight = await confirm({
+        title: 'Is your date of birth right?',
+        message: `${longDate(form.dateOfBirth)} means that you are under 18. You can't change it yourself afterwards.`,
+        yes: "It's Right",
+      })
+      if (!isRight) return
+    }
     setBusy(true)
     try {
       await saveProfileForm(me, form)

@@ -3,7 +3,7 @@ import { isAtLeast } from '#/features/admin/roles'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { asFigures, PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { changedRow } from '#/lib/changedRow'
-import { calendarDateOf } from '#/lib/dates'
+import { isUnder18 } from '#/lib/dates'
 import { alert, confirm, showDialog } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
 import { capitalized, inWords } from '#/lib/text'
@@ -72,16 +72,14 @@ export const useMinorsBirth = (member: string) =>
   useQuery({
     queryKey: ['staff', 'minors birth', member],
     queryFn: async () => {
-      const adultSince = new Date()
-      adultSince.setFullYear(adultSince.getFullYear() - 18)
       const { data } = await supabase
         .from('accounts')
         .select('date_of_birth')
         .eq('id', member)
-        .gt('date_of_birth', calendarDateOf(adultSince))
         .maybeSingle()
         .throwOnError()
-      return data?.date_of_birth ?? null
+      const born = data?.date_of_birth
+      return born && isUnder18(born) ? born : null
     },
     staleTime: 0,
   })
