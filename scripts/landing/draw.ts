@@ -70,7 +70,8 @@ const SHOW = `{
   if (location.pathname === '/' && isVisitor && fontSize === '16px') landing.hidden = false
   else landing.remove()
   landing.addEventListener('click', ({ target }) => {
-    if (target.closest('button, [role=button]')) landing.dataset.pressed = ''
+    const button = target.closest('button, [role=button]')
+    if (button) landing.dataset.pressed = button.textContent
   })
 }`
 

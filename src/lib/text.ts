@@ -13,6 +13,9 @@ export const inTitleCase = (name: string) => capitalized(inWords(name))
 /** "prefer_not_to_say" is "Prefer not to say". */
 export const asSentence = (name: string) => name.charAt(0).toUpperCase() + inWords(name.slice(1))
 
+/** "12,345", whatever the device's language. */
+export const inFigures = (count: number) => count.toLocaleString('en-US')
+
 /** "1 match", "2 matches". */
 export const counted = (count: number, one: string, several: string) =>
-  `${count.toLocaleString()} ${count === 1 ? one : several}`
+  `${inFigures(count)} ${count === 1 ? one : several}`

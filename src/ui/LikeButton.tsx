@@ -1,3 +1,4 @@
+import { inFigures } from '#/lib/text'
 import { ActionButton } from './ActionButton'
 
 interface Props {
@@ -12,8 +13,8 @@ export const LikeButton = ({ item: { liked, likeCount }, ...rest }: Props) => (
   <ActionButton
     {...rest}
     icon={liked ? 'heart' : 'heart-outline'}
-    label={`${liked ? 'Unlike' : 'Like'}, ${likeCount}`}
-    text={likeCount}
+    label={`${liked ? 'Unlike' : 'Like'}, ${inFigures(likeCount)}`}
+    text={inFigures(likeCount)}
     tone={liked ? 'danger' : undefined}
   />
 )

@@ -165,7 +165,7 @@ test('whoever signs in next sees nothing of the one before', async () => {
 
   // In the same window, without a reload that would empty it.
   await page.getByRole('button', { name: 'Sign In' }).click()
-  await page.getByRole('radio', { name: 'Sign In' }).click()
+  await page.waitForURL('**/auth')
   await page.getByLabel('Email').fill(ben.email)
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
   await page.keyboard.press('Enter')
@@ -255,7 +255,7 @@ describe('every theme can be read by everybody', () => {
     await page.getByRole('alertdialog').getByRole('button', { name: 'Log Out' }).click()
     await page.getByText('How It Works').waitFor()
     expect(await seriousProblems(page)).toEqual([])
-    await page.getByRole('button', { name: 'Sign In' }).click()
+    await page.getByRole('button', { name: 'Get Started' }).click()
     await page.getByLabel('Full Name').waitFor()
     expect(await seriousProblems(page)).toEqual([])
   })

@@ -87,9 +87,23 @@ test('two people enter the registry together, and leave it together', async () =
   await his.getByText('Ana Reyes wants to register you as their partner in an engaged relationship').waitFor()
   expect(await seriousProblems(his)).toEqual([])
   await press(his, 'Accept')
+  for (const page of [his, hers]) {
+    await page.getByText(/Ana Reyes & Benedict Okoye/).waitFor()
+    expect(await seriousProblems(page)).toEqual([])
+  }
+  await press(his, 'Get Your Certificate')
+  await his.getByText('No Certificate Yet').waitFor()
+  await his.goBack()
+  await his.getByText('It’s official').waitFor()
+  await his.getByRole('link', { name: 'Home' }).click()
+  await hers.reload()
+  // Told once, and from then on as it is.
+  for (const page of [his, hers]) {
+    await page.getByText('You and').waitFor()
+    expect(await page.getByText('It’s official').filter({ visible: true }).count()).toBe(0)
+  }
+  await his.getByRole('link', { name: /Notify/ }).click()
   await his.getByText('No Pending Requests').waitFor()
-  await hers.getByText('Relationship Tools').waitFor()
-  expect(await seriousProblems(hers)).toEqual([])
 
   await askToEnd(hers)
   await press(his, 'Reject')

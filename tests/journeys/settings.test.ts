@@ -1,6 +1,5 @@
 import {
   answer,
-  becomes,
   forgive,
   type Journeys,
   openProduct,
@@ -43,8 +42,8 @@ test('a member settles in, and what they chose is still there after a reload', a
   await page.getByRole('switch', { name: 'Mode Sombre', checked: true }).waitFor()
   await page.getByRole('switch', { name: 'Alertes de Tromperie', checked: false }).waitFor()
   await page.getByRole('button', { name: 'Thème Coloré' }).waitFor()
-  await becomes(() => page.getByLabel('Full Name').inputValue(), 'Ana Reyes Silva')
-  await becomes(() => page.getByLabel('Date of Birth').inputValue(), '1991-02-28')
+  await page.getByText('Ana Reyes Silva').waitFor()
+  await page.getByText('February 28, 1991').waitFor()
   expect(await seriousProblems(page)).toEqual([])
 })
 

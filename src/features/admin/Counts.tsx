@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { inFigures } from '#/lib/text'
 import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
@@ -30,7 +31,7 @@ export function Counts<Value extends string | null>({ counts, value, onChange }:
             activeStyle={styles.active}
           >
             <Text variant="title" level={null} color={chosen ? 'on-primary' : 'primary'}>
-              {item.count?.toLocaleString() ?? '…'}
+              {item.count === undefined ? '…' : inFigures(item.count)}
             </Text>
             <Text variant="caption" color={chosen ? 'on-primary' : 'secondary'} align="center">
               {item.title}

@@ -1,3 +1,4 @@
+import { inFigures } from '#/lib/text'
 import { Card } from '#/ui/Card'
 import type { IconName } from '#/ui/iconProps'
 import { RowIcon } from '#/ui/ListRow'
@@ -17,7 +18,7 @@ export const Figure = ({ icon, tone = 'primary', title, value }: Props) => (
   <Card style={{ flexGrow: 1, flexBasis: '45%', alignItems: 'center', gap: space.s }}>
     <RowIcon icon={icon} tone={tone} />
     <Text variant="title" level={null}>
-      {value.toLocaleString()}
+      {inFigures(value)}
     </Text>
     <Text variant="small" color="secondary" align="center">
       {title}

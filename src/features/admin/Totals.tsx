@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { inFigures } from '#/lib/text'
 import { Card } from '#/ui/Card'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
@@ -14,7 +15,7 @@ export const Totals = ({ totals }: Props) => (
     {totals.map(({ title, count }) => (
       <View key={title} style={{ flex: 1, alignItems: 'center', gap: space.xs }}>
         <Text variant="title" level={null}>
-          {count?.toLocaleString() ?? '…'}
+          {count === undefined ? '…' : inFigures(count)}
         </Text>
         <Text variant="caption" color="secondary" align="center">
           {title}

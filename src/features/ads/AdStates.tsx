@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { inFigures } from '#/lib/text'
 import type { Advertisement } from '#/state/records'
 import { Badge } from '#/ui/Badge'
 import { space } from '#/ui/metrics'
@@ -53,8 +54,8 @@ const State = ({ of, title, tone }: { of: string; title: string; tone: ToneName 
 export const AdFigures = ({ ad }: { ad: Advertisement }) => (
   <View style={{ flexDirection: 'row', gap: space.s }}>
     {[
-      ['Impressions', ad.impressions.toLocaleString()],
-      ['Clicks', ad.clicks.toLocaleString()],
+      ['Impressions', inFigures(ad.impressions)],
+      ['Clicks', inFigures(ad.clicks)],
       ['CTR', clickRate(ad)],
     ].map(([label, value]) => (
       <View key={label} style={{ flex: 1, alignItems: 'center' }}>

@@ -1,6 +1,6 @@
 import { type Href, router } from 'expo-router'
 import { View } from 'react-native'
-import { counted } from '#/lib/text'
+import { counted, inFigures } from '#/lib/text'
 import { useApp } from '#/state/store'
 import { Card } from '#/ui/Card'
 import { Icon } from '#/ui/Icon'
@@ -86,13 +86,13 @@ function Count({ icon, count, title, path }: CountProps) {
   const { tones } = useTheme()
   return (
     <Card
-      label={`${count.toLocaleString()} ${title}`}
+      label={`${inFigures(count)} ${title}`}
       onPress={() => router.push(path as Href)}
       style={{ flex: 1, alignItems: 'center', gap: space.xs }}
     >
       <Icon name={icon} size={24} color={tones.primary.text} />
       <Text variant="title" level={null}>
-        {count.toLocaleString()}
+        {inFigures(count)}
       </Text>
       <Text variant="small" color="secondary">
         {title}

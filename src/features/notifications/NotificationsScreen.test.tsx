@@ -16,6 +16,7 @@ jest.mock('expo-router', () => ({
   router: { push: (path: string) => mockPush(path), setParams: jest.fn() },
   useLocalSearchParams: () => mockParams,
   useFocusEffect: jest.fn(),
+  useSegments: () => ['(tabs)', 'notifications'],
   useSitemap: () => ({
     href: '/',
     children: [

@@ -1,16 +1,12 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { View } from 'react-native'
-import { Button, type ButtonProps } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
 import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
-
-interface Answer extends Pick<ButtonProps, 'title' | 'icon' | 'variant'> {
-  give: () => Promise<unknown>
-}
+import { type Answer, Answers, when } from './Answers'
 
 interface Props {
   icon: IconName
@@ -22,24 +18,9 @@ interface Props {
   answers: Answer[]
 }
 
-const when = (time: string) =>
-  new Date(time).toLocaleString('en-US', {
-    month: 'short',
-    day: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  })
-
-/** Somebody waits for the member's answer. One answer at a time. */
+/** Somebody waits for the member's answer. */
 export function RequestCard({ icon, title, name, asks, createdAt, answers }: Props) {
   const { tones } = useTheme()
-  const [given, setGiven] = useState<string>()
-
-  const answer = async (title: string, give: Answer['give']) => {
-    setGiven(title)
-    await give()
-    setGiven(undefined)
-  }
 
   return (
     <Card>
@@ -57,18 +38,7 @@ export function RequestCard({ icon, title, name, asks, createdAt, answers }: Pro
           </Text>
         </View>
       </View>
-      <View style={{ flexDirection: 'row', gap: space.m }}>
-        {answers.map(({ give, ...button }) => (
-          <Button
-            key={button.title}
-            {...button}
-            loading={given === button.title}
-            disabled={given !== undefined}
-            onPress={() => answer(button.title, give)}
-            style={{ flex: 1 }}
-          />
-        ))}
-      </View>
+      <Answers answers={answers} />
     </Card>
   )
 }

@@ -1,13 +1,16 @@
+import { useSegments } from 'expo-router'
+import { useState } from 'react'
 import { alert, confirm } from '#/lib/dialogs'
 import type { RelationshipRequest } from '#/state/records'
 import type { EndRelationshipRequest } from '#/state/registry/endRequests'
-import { aRelationship, relationshipInWords } from '#/state/registry/relationshipTypes'
+import { relationshipInWords } from '#/state/registry/relationshipTypes'
 import { useApp } from '#/state/store'
 import { EmptyState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'
 import { held, List } from '#/ui/List'
 import { space } from '#/ui/metrics'
 import { newestFirst } from './entries'
+import { RegistrationRequest } from './RegistrationRequest'
 import { RequestCard } from './RequestCard'
 
 interface Props {
@@ -19,9 +22,11 @@ interface Props {
 /** What waits for the member's answer: to be registered as a partner, and to end the relationship. */
 export function Requests({ requests, endRequests, reload }: Props) {
   const refreshRelationships = useApp(state => state.refreshRelationships)
+  const { accepted, accept, coupleOf } = useAccepted()
+  const waiting = requests.filter(({ id }) => !accepted.some(one => one.id === id))
   return (
     <List
-      query={held(newestFirst([...requests, ...endRequests]), {
+      query={held(newestFirst([...waiting, ...accepted, ...endRequests]), {
         refresh: () => Promise.all([refreshRelationships(), reload()]),
       })}
       gap={space.m}
@@ -38,29 +43,43 @@ export function Requests({ requests, endRequests, reload }: Props) {
         'disputeId' in request ? (
           <EndRequest request={request} reload={reload} />
         ) : (
-          <RegistrationRequest request={request} />
+          <RegistrationRequest
+            request={request}
+            relationship={coupleOf(request)}
+            accept={() => accept(request)}
+          />
         )
       }
     />
   )
 }
 
-function RegistrationRequest({ request }: { request: RelationshipRequest }) {
-  const accept = useApp(state => state.acceptRelationshipRequest)
-  const decline = useApp(state => state.rejectRelationshipRequest)
-  return (
-    <RequestCard
-      icon="heart"
-      title="Relationship Request"
-      name={request.fromUserName}
-      asks={`wants to register you as their partner in ${aRelationship(request.relationshipType)}`}
-      createdAt={request.createdAt}
-      answers={[
-        { title: 'Decline', icon: 'close', variant: 'outline', give: () => decline(request.id) },
-        { title: 'Accept', icon: 'checkmark', give: () => accept(request.id) },
-      ]}
-    />
-  )
+/** Requests that the member accepts here. They stay, as the couple that came of them, until another tab is opened. */
+function useAccepted() {
+  const acceptRequest = useApp(state => state.acceptRelationshipRequest)
+  const relationship = useApp(state => state.getCurrentUserRelationship())
+  const [accepted, setAccepted] = useState<RelationshipRequest[]>([])
+  const [place, tab]: string[] = useSegments()
+  const isLeft = place === '(tabs)' && tab !== 'notifications'
+  if (isLeft && accepted.length) setAccepted([])
+
+  const coupleOf = ({ id, fromUserId, relationshipType }: RelationshipRequest) =>
+    accepted.some(one => one.id === id) &&
+    relationship?.status === 'verified' &&
+    relationship.partnerUserId === fromUserId &&
+    relationship.type === relationshipType
+      ? relationship
+      : undefined
+
+  const accept = async (request: RelationshipRequest) => {
+    setAccepted(before => [...before, request])
+    await acceptRequest(request.id)
+    // It may have been withdrawn, or wait for the connection.
+    const now = useApp.getState().getCurrentUserRelationship()
+    if (now?.status === 'verified' && now.partnerUserId === request.fromUserId) return
+    setAccepted(before => before.filter(({ id }) => id !== request.id))
+  }
+  return { accepted, accept, coupleOf }
 }
 
 interface EndRequestProps {

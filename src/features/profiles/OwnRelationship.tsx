@@ -53,9 +53,9 @@ export function OwnRelationship({ me }: { me: User }) {
       <Fact label="Since" value={longDate(startDate)} />
       <Button
         title="Report False Relationship"
-        variant="tinted"
-        tone="danger"
-        icon="warning-outline"
+        variant="plain"
+        tone="neutral"
+        size="small"
         onPress={() => handleReportFalseRelationship(id)}
       />
     </CoupleCard>

@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { inFigures } from '#/lib/text'
 import { usePresence } from '#/state/presence/usePresence'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
@@ -108,7 +109,7 @@ function Person({ member, reload }: Props) {
 const Count = ({ value, label }: { value: number; label: string }) => (
   <View style={styles.count}>
     <Text variant="heading" level={null}>
-      {value.toLocaleString('en-US')}
+      {inFigures(value)}
     </Text>
     <Text variant="small" color="secondary">
       {label}

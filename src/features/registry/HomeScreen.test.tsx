@@ -1,14 +1,16 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { act, render, screen } from '@testing-library/react-native'
 import { queryClient } from '#/lib/queryClient'
-import type { Relationship, RelationshipRequest, User } from '#/state/records'
+import type { Notification, Relationship, RelationshipRequest, User } from '#/state/records'
 import { useApp } from '#/state/store'
 import { HomeScreen } from './HomeScreen'
 
 jest.mock('@react-native-async-storage/async-storage', () =>
   require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
 )
+let mockIsFocused = true
 jest.mock('expo-router', () => ({
+  useIsFocused: () => mockIsFocused,
   useSitemap: () => ({ href: '/', children: [{ href: '/certificates/[relationshipId]', children: [] }] }),
 }))
 jest.mock('#/lib/supabase', () => ({ supabase: {} }))
@@ -30,7 +32,9 @@ test('home follows what happens to the relationship', async () => {
     new Promise<void>(resolve => {
       arrive = resolve
     })
-  useApp.setState({ isLoading: true, loadRelationships, loadRelationshipRequests: async () => {} })
+  const nothing = async () => {}
+  const reads = { loadRelationships, loadRelationshipRequests: nothing, loadNotifications: nothing }
+  useApp.setState({ isLoading: true, ...reads })
   render(
     <QueryClientProvider client={queryClient}>
       <HomeScreen />
@@ -62,4 +66,43 @@ test('home follows what happens to the relationship', async () => {
   // Their screens aren't there.
   expect(screen.queryByText('Anniversary')).toBeNull()
   expect(screen.queryByText('Admin Dashboard')).toBeNull()
+})
+
+test('a new couple is celebrated once, on the first visit after the partner agreed', async () => {
+  const notice = { id: 'n', type: 'relationship_verified', read: false, data: { relationshipId: 'new' } }
+  const markNotificationAsRead = jest.fn(async () => {})
+  const nothing = async () => {}
+  // A change of the notices has the screen look again where it stands.
+  const goTo = (isHome: boolean) => {
+    mockIsFocused = isHome
+    return act(async () => useApp.setState({ notifications: [{ ...notice } as unknown as Notification] }))
+  }
+  mockIsFocused = false
+  useApp.setState({
+    ...useApp.getInitialState(),
+    isLoading: false,
+    currentUser: me,
+    loadRelationships: nothing,
+    loadRelationshipRequests: nothing,
+    loadNotifications: nothing,
+    markNotificationAsRead,
+    notifications: [notice as unknown as Notification],
+    userRelationships: [{ ...relationship, id: 'new', status: 'verified' }],
+  })
+  render(
+    <QueryClientProvider client={queryClient}>
+      <HomeScreen />
+    </QueryClientProvider>,
+  )
+  expect(await screen.findByText('You and')).toBeOnTheScreen()
+  expect(markNotificationAsRead).not.toHaveBeenCalled()
+
+  await goTo(true)
+  expect(screen.getByText('Ana Maria Reyes & Ben Okoye')).toBeOnTheScreen()
+  expect(markNotificationAsRead).toHaveBeenCalledWith('n')
+
+  for (const isHome of [false, true]) {
+    await goTo(isHome)
+    expect(screen.getByText('You and')).toBeOnTheScreen()
+  }
 })

@@ -1,7 +1,9 @@
 import { router } from 'expo-router'
 import { View } from 'react-native'
+import { daysSince } from '#/lib/dates'
 import { useIsProfessional } from '#/state/professionals/useIsProfessional'
 import type { User } from '#/state/records'
+import { useIsNewCouple } from '#/state/registry/newCouples'
 import { usePartnerPicture } from '#/state/registry/usePartnerPicture'
 import { useApp } from '#/state/store'
 import { useFirstLoad } from '#/state/useFirstLoad'
@@ -24,6 +26,7 @@ import { useRouteExists } from '#/ui/useRouteExists'
 import { RelationshipCard } from './RelationshipCard'
 import { RelationshipInvitation } from './RelationshipInvitation'
 import { RelationshipTools } from './RelationshipTools'
+import { RequestInvitation } from './RequestInvitation'
 import { isFullyVerified, VerificationStatus } from './VerificationStatus'
 
 /** Where the member stands in the registry, and the ways on from there. */
@@ -63,12 +66,15 @@ export function HomeScreen() {
 
 /** They come together: one that came later would push away those beneath it. */
 function Cards({ me }: { me: User }) {
-  const hasRelationship = useApp(state => Boolean(state.getCurrentUserRelationship()))
+  const relationship = useApp(state => state.getCurrentUserRelationship())
   const isOnItsWay = useFirstLoad('loadRelationships', 'loadRelationshipRequests')
-  if (isOnItsWay && !hasRelationship) return <ExpectedCouple />
+  // Notices tell whether the member knows of it yet.
+  const mayBeNews =
+    useFirstLoad('loadNotifications') && daysSince(relationship?.verifiedDate ?? new Date(0)) < 30
+  if ((isOnItsWay && !relationship) || mayBeNews) return <ExpectedCouple />
   return (
     <>
-      <RequestsBanner />
+      <RequestInvitation />
       <MyRelationship me={me} />
       <ProfessionalInvitation />
       <StaffEntry me={me} />
@@ -109,45 +115,24 @@ function Greeting({ me }: { me: User }) {
   )
 }
 
-function RequestsBanner() {
-  const { tones } = useTheme()
-  const count = useApp(state => state.getPendingRequests().length)
-  if (count === 0) return null
-
-  const text = `You have ${count} pending relationship ${count === 1 ? 'request' : 'requests'}`
-  return (
-    <Touchable
-      onPress={() => router.push('/(tabs)/notifications')}
-      style={{
-        flexDirection: 'row',
-        alignItems: 'center',
-        gap: space.m,
-        padding: space.l,
-        borderRadius: radius.l,
-        backgroundColor: tones.warning.tint,
-      }}
-    >
-      <Icon name="alert-circle" size={24} color={tones.warning.text} />
-      <Text variant="strong" style={{ flex: 1 }}>
-        {text}
-      </Text>
-      <Icon name="chevron-forward" size={18} color={tones.warning.text} />
-    </Touchable>
-  )
-}
-
 function MyRelationship({ me }: { me: User }) {
   const relationship = useApp(state => state.getCurrentUserRelationship())
   const partnerPicture = usePartnerPicture(relationship)
+  const isNew = useIsNewCouple(relationship)
   return (
     <>
       {relationship ? (
-        <RelationshipCard relationship={relationship} owner={me} partnerPicture={partnerPicture} />
+        <RelationshipCard
+          relationship={relationship}
+          isNew={isNew}
+          owner={me}
+          partnerPicture={partnerPicture}
+        />
       ) : (
         <RelationshipInvitation />
       )}
-      {relationship?.status === 'verified' && <RelationshipTools relationshipId={relationship.id} />}
       <VerificationStatus verifications={me.verifications} />
+      {relationship?.status === 'verified' && <RelationshipTools relationshipId={relationship.id} />}
     </>
   )
 }

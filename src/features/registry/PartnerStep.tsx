@@ -1,5 +1,8 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { timeAgo } from '#/lib/dates'
+import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
+import { aRelationship } from '#/state/registry/relationshipTypes'
 import { keyOfResult, type SearchResult } from '#/state/search/searchResults'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
@@ -9,6 +12,7 @@ import { Form } from '#/ui/Form'
 import { IconButton } from '#/ui/IconButton'
 import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
+import { Notice } from '#/ui/Notice'
 import { Spinner } from '#/ui/Spinner'
 import { Text } from '#/ui/Text'
 import { VerifiedMark } from '#/ui/VerifiedMark'
@@ -27,7 +31,7 @@ const tips = [
 /** Finds the partner among the members, or takes a name. */
 export function PartnerStep({ form, change, selected, selectPartner, tip, handleNext }: Registration) {
   const [text, setText] = useState('')
-  const { results, isSearching } = usePartnerSearch(text)
+  const { results, joined, isSearching } = usePartnerSearch(text)
 
   const select = (person: SearchResult) => {
     selectPartner(person)
@@ -59,10 +63,20 @@ export function PartnerStep({ form, change, selected, selectPartner, tip, handle
         {isSearching && <Spinner />}
       </View>
 
+      {joined && (
+        <Notice icon="people-outline">
+          Several people have the same name. Search by phone number to be sure that you choose the right one.
+        </Notice>
+      )}
       {results.length > 0 && (
         <Card style={{ gap: 0, paddingVertical: space.s }}>
           {results.map(person => (
-            <PersonRow key={keyOfResult(person)} person={person} onPress={() => select(person)} />
+            <PersonRow
+              key={keyOfResult(person)}
+              person={person}
+              joined={joined?.get(person.id ?? '')}
+              onPress={() => select(person)}
+            />
           ))}
         </Card>
       )}
@@ -91,7 +105,14 @@ export function PartnerStep({ form, change, selected, selectPartner, tip, handle
   )
 }
 
-function PersonRow({ person, onPress }: { person: SearchResult; onPress: () => void }) {
+interface RowProps {
+  person: SearchResult
+  /** Tells namesakes apart. */
+  joined: string | undefined
+  onPress: () => void
+}
+
+function PersonRow({ person, joined, onPress }: RowProps) {
   const { fullName, profilePicture, isRegisteredUser, relationshipType, verifications } = person
   return (
     <ListRow
@@ -100,9 +121,14 @@ function PersonRow({ person, onPress }: { person: SearchResult; onPress: () => v
       subtitle={
         <>
           <Contact person={person} />
+          {joined && (
+            <Text variant="small" color="secondary">
+              Joined {timeAgo(joined).replace('Just', 'just')}
+            </Text>
+          )}
           {!isRegisteredUser && relationshipType && (
             <Text variant="small" color="secondary">
-              Partner in {relationshipType} relationship
+              Partner in {aRelationship(relationshipType)}
             </Text>
           )}
         </>
@@ -120,7 +146,7 @@ function PersonRow({ person, onPress }: { person: SearchResult; onPress: () => v
 
 const Contact = ({ person: { username, phoneNumber } }: { person: SearchResult }) => (
   <Text variant="small" color="secondary">
-    {[username && `@${username}`, phoneNumber].filter(Boolean).join('  ·  ')}
+    {[username && `@${username}`, formatPhoneNumberForDisplay(phoneNumber)].filter(Boolean).join('  ·  ')}
   </Text>
 )
 

@@ -1,32 +1,37 @@
 import { daysSince, longDate } from '#/lib/dates'
+import { counted } from '#/lib/text'
 import type { Relationship } from '#/state/records'
 import { relationshipLabel } from '#/state/registry/relationshipTypes'
 import { Badge } from '#/ui/Badge'
+import { CertificateButton } from '#/ui/CertificateButton'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { Fact } from '#/ui/Fact'
 import { Text } from '#/ui/Text'
 
 interface Props {
-  relationship: Pick<Relationship, 'partnerName' | 'partnerUserId' | 'type' | 'status' | 'startDate'>
+  relationship: Pick<Relationship, 'id' | 'partnerName' | 'partnerUserId' | 'type' | 'status' | 'startDate'>
+  /** The partner has just agreed. */
+  isNew: boolean
   /** Whose relationship it is. */
   owner: { fullName: string; profilePicture?: string | undefined }
   partnerPicture: string | undefined
 }
 
 /** The member's own relationship, and what it waits for. */
-export function RelationshipCard({ relationship, owner, partnerPicture }: Props) {
-  const { partnerName, partnerUserId, type, status, startDate } = relationship
+export function RelationshipCard({ relationship, isNew, owner, partnerPicture }: Props) {
+  const { id, partnerName, partnerUserId, type, status, startDate } = relationship
   const since = longDate(startDate)
   const isVerified = status === 'verified'
   const days = startDate ? daysSince(startDate) : 0
   return (
     <CoupleCard
       isVerified={isVerified}
+      isNew={isNew}
       owner={owner}
       partner={{ fullName: partnerName, profilePicture: partnerPicture }}
       opening={isVerified ? 'You and' : undefined}
       title={partnerName}
-      lines={[relationshipLabel(type), since && `Since ${since}`]}
+      lines={[relationshipLabel(type), !isNew && since ? `Since ${since}` : '']}
     >
       <Fact label="Status">
         {isVerified ? (
@@ -35,7 +40,7 @@ export function RelationshipCard({ relationship, owner, partnerPicture }: Props)
           <Badge title="Pending Confirmation" tone="pending" icon="time-outline" />
         )}
       </Fact>
-      {isVerified && days > 1 && <Fact label="Together for" value={`${days.toLocaleString('en-US')} days`} />}
+      {isVerified && days > 0 && <Fact label="Together for" value={counted(days, 'day', 'days')} />}
       {status === 'pending' && (
         <Text variant="small" color="secondary">
           Waiting for {partnerName} to confirm this relationship
@@ -46,6 +51,7 @@ export function RelationshipCard({ relationship, owner, partnerPicture }: Props)
           They are asked once they have verified their phone number here
         </Text>
       )}
+      {isNew && <CertificateButton relationshipId={id} />}
     </CoupleCard>
   )
 }

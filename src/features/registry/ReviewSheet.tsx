@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import { relationshipLabel } from '#/state/registry/relationshipTypes'
 import { Button } from '#/ui/Button'
 import { Fact } from '#/ui/Fact'
@@ -7,7 +8,7 @@ import { Notice } from '#/ui/Notice'
 import { Photo } from '#/ui/Photo'
 import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
-import { birthInReview, type RegistrationForm } from './registrationForm'
+import { birthInReview, birthInWords, type RegistrationForm } from './registrationForm'
 
 interface Props {
   form: RegistrationForm
@@ -36,9 +37,18 @@ export function ReviewSheet({ form, isOpen, edit, accept }: Props) {
           Partner Information
         </Text>
         <Fact label="Name:" value={form.partnerName || 'Not provided'} />
-        <Fact label="Phone:" value={form.partnerPhone || 'Not provided'} />
+        <Fact label="Phone:" value={formatPhoneNumberForDisplay(form.partnerPhone) || 'Not provided'} />
         {form.partnerCity !== '' && <Fact label="City:" value={form.partnerCity} />}
-        {birth && <Fact label="Date of Birth:" value={birth} />}
+        {birth && (
+          <Fact label="Date of Birth:">
+            <View>
+              <Text variant="strong">{birth}</Text>
+              <Text variant="small" color="secondary">
+                {birthInWords(form)}
+              </Text>
+            </View>
+          </Fact>
+        )}
       </View>
       <View style={{ gap: space.s }}>
         <Text variant="strong" level={3}>

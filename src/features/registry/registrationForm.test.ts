@@ -1,6 +1,7 @@
 import {
   type BirthField,
   birthInReview,
+  birthInWords,
   calendarStart,
   chosenBirth,
   emptyForm,
@@ -40,15 +41,16 @@ test('a year left half typed is dropped, a whole one stays', () => {
 })
 
 test.each([
-  ['', '', '', '2000-01-01', null],
-  ['', '7', '1990', '1990-07-01', 'Partial date provided'],
-  ['5', '7', '1990', '1990-07-05', '5/7/1990'],
-  ['31', '2', '1990', '1990-02-28', '31/2/1990'],
-  ['5', '7', '19', '2000-01-01', '5/7/19'],
-])('day "%s", month "%s", year "%s": the calendar opens on %s, the review says %s', (...row) => {
-  const [day, month, year, start, review] = row
+  ['', '', '', '2000-01-01', null, ''],
+  ['', '7', '1990', '1990-07-01', 'Partial date provided', ''],
+  ['5', '7', '1990', '1990-07-05', '5/7/1990', 'July 5, 1990'],
+  ['31', '2', '1990', '1990-02-28', '31/2/1990', ''],
+  ['5', '7', '19', '2000-01-01', '5/7/19', ''],
+])('day "%s", month "%s", year "%s": the calendar opens on %s, the review says %s %s', (...row) => {
+  const [day, month, year, start, review, words] = row
   expect(calendarStart(formWith(day, month, year))).toBe(start)
   expect(birthInReview(formWith(day, month, year))).toBe(review)
+  expect(birthInWords(formWith(day, month, year))).toBe(words)
 })
 
 test('a day chosen in the calendar fills all three fields', () => {

@@ -1,3 +1,4 @@
+import { longDate } from '#/lib/dates'
 import type { RelationshipType } from '#/state/records'
 
 /** What is typed and picked in the wizard. */
@@ -76,4 +77,11 @@ export function birthInReview(form: RegistrationForm): string | null {
   const parts = [form.partnerDateOfBirthDay, form.partnerDateOfBirthMonth, form.partnerDateOfBirthYear]
   if (parts.every(Boolean)) return parts.join('/')
   return parts.some(Boolean) ? 'Partial date provided' : null
+}
+
+/** "July 5, 1990": half the world reads "05/07/1990" as a day in May. Empty when there is no such day. */
+export function birthInWords(form: RegistrationForm): string {
+  const { partnerDateOfBirthDay: day, partnerDateOfBirthMonth: month, partnerDateOfBirthYear: year } = form
+  const isWhole = Boolean(day && month) && isYear(year)
+  return isWhole && Number(calendarStart(form).slice(-2)) === Number(day) ? longDate(calendarStart(form)) : ''
 }

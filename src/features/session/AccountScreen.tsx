@@ -27,9 +27,8 @@ export function AccountScreen({ title, onBack, children }: Props) {
       {wide && (
         <View style={[styles.brand, styles.panel]}>
           <View style={styles.panelRings} needsOffscreenAlphaCompositing>
-            <Rings size={460} color="#FFFFFF" softColor="#8DB9F4" />
+            <Rings size={420} color="#FFFFFF" softColor="#8DB9F4" />
           </View>
-          <Rings size={120} color="#FFFFFF" softColor="#8DB9F4" />
         </View>
       )}
       <View style={styles.form}>
@@ -71,7 +70,7 @@ const useStyles = themedStyles(({ colors, tones }) => ({
   page: { flex: 1, flexDirection: 'row', backgroundColor: tones.page },
   brand: brandGround,
   panel: { width: '42%', alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
-  panelRings: { position: 'absolute', bottom: -120, left: -160, opacity: 0.08 },
+  panelRings: { opacity: 0.14 },
   form: { flex: 1 },
   back: { backgroundColor: tones.surface, borderWidth: 1, borderColor: colors.border.light },
   content: { gap: space.xl, paddingBottom: space.xl },

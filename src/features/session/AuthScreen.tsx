@@ -5,6 +5,7 @@ import MessageModal from '#/ui/MessageModal'
 import { Segmented } from '#/ui/Segmented'
 import { AccountHead, AccountScreen } from './AccountScreen'
 import { ForgotPasswordForm } from './ForgotPasswordForm'
+import { type AuthMode, takePressedMode } from './openAuth'
 import { SignInForm } from './SignInForm'
 import { SignUpForm } from './SignUpForm'
 import { useAccountForm } from './useAccountForm'
@@ -12,15 +13,15 @@ import { useAccountForm } from './useAccountForm'
 const modes = [
   { value: 'signup', title: 'Sign Up' },
   { value: 'signin', title: 'Sign In' },
-] as const
-type Mode = (typeof modes)[number]['value']
+] as const satisfies { value: AuthMode; title: string }[]
 
 /** Creates accounts, signs in and has links for a new password mailed. The start-up gate leads on from here. */
 export function AuthScreen() {
   const params = useLocalSearchParams<{ mode?: string; verified?: string }>()
-  // Kept in the address, so that a reload stays on the form that somebody chose.
-  const mode: Mode = params.mode === 'signin' ? 'signin' : 'signup'
-  const choose = (chosen: Mode) => router.setParams({ mode: chosen })
+  const [pressed] = useState(takePressedMode)
+  // What is chosen here is kept in the address, so that a reload stays on it.
+  const mode = (params.mode ?? pressed) === 'signin' ? 'signin' : 'signup'
+  const choose = (chosen: AuthMode) => router.setParams({ mode: chosen })
   const [isForgotten, setIsForgotten] = useState(false)
   const account = useAccountForm()
 

@@ -1,4 +1,3 @@
-import { router } from 'expo-router'
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Animated, ScrollView, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -13,6 +12,7 @@ import { Text } from '#/ui/Text'
 import { mix, themedStyles, useTheme } from '#/ui/theme'
 import { useScreenTitle } from '#/ui/useScreenTitle'
 import { replaceDrawing } from './landingDrawing'
+import { openAuth } from './openAuth'
 import { useEntrance } from './useEntrance'
 
 const figures = [
@@ -83,7 +83,8 @@ const reasons = [
 
 const ENTRANCE_MS = 800
 
-const openAuth = () => router.push('/auth')
+const signUp = () => openAuth('signup')
+const signIn = () => openAuth('signin')
 
 export function LandingScreen() {
   const styles = useStyles()
@@ -93,9 +94,9 @@ export function LandingScreen() {
 
   const scroller = useRef<ScrollView>(null)
   useLayoutEffect(() => {
-    const { wasPressed } = replaceDrawing(scroller.current?.getScrollableNode())
+    const { pressed } = replaceDrawing(scroller.current?.getScrollableNode())
     // The router writes into the browser's history only once its first screen stands.
-    if (wasPressed) setTimeout(openAuth, 100)
+    if (pressed !== undefined) setTimeout(pressed.includes('Sign In') ? signIn : signUp, 100)
   }, [])
 
   return (
@@ -206,7 +207,7 @@ export function LandingScreen() {
             <Button
               title="Start Your Journey"
               trailingIcon="arrow-forward"
-              onPress={openAuth}
+              onPress={signUp}
               style={styles.closingButton}
             />
           </View>
@@ -245,8 +246,8 @@ function Hero({ wide }: { wide: boolean }) {
           </Text>
         </View>
         <View style={[styles.heroButtons, wide && styles.heroButtonsWide]}>
-          <Button title="Get Started" trailingIcon="arrow-forward" onPress={openAuth} variant="white" />
-          <Button title="Sign In" onPress={openAuth} variant="glass" />
+          <Button title="Get Started" trailingIcon="arrow-forward" onPress={signUp} variant="white" />
+          <Button title="Sign In" onPress={signIn} variant="glass" />
         </View>
       </Animated.View>
 

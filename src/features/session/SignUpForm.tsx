@@ -20,10 +20,14 @@ export function SignUpForm({ account }: { account: AccountForm }) {
   const { data: documents, isPending } = useSignUpDocuments()
   // By document, the version that was ticked: a tick doesn't count for a text that came later.
   const [ticks, setTicks] = useState<Record<string, string>>({})
+  const [hasTried, setTried] = useState(false)
+  const missing = (name: keyof typeof values, what: string) =>
+    hasTried && !values[name] ? `Please enter ${what}` : undefined
   const accepted = (documents ?? []).filter(({ id, version }) => ticks[id] === version)
 
   const handleSignUp = async () => {
     const { fullName, email, phoneNumber, password } = values
+    setTried(true)
     if (!fullName || !email || !phoneNumber || !password) {
       return fail('Missing information', 'Please fill in all fields to create your account.')
     }
@@ -52,9 +56,10 @@ export function SignUpForm({ account }: { account: AccountForm }) {
         icon="person-outline"
         autoCapitalize="words"
         autoComplete="name"
+        error={missing('fullName', 'your full name')}
         {...typed('fullName')}
       />
-      <EmailField autoComplete="email" {...typed('email')} />
+      <EmailField autoComplete="email" error={missing('email', 'your email address')} {...typed('email')} />
       <Field
         label="Phone Number"
         placeholder="+1 (555) 000-0000"
@@ -62,11 +67,13 @@ export function SignUpForm({ account }: { account: AccountForm }) {
         icon="call-outline"
         keyboardType="phone-pad"
         autoComplete="tel"
+        error={missing('phoneNumber', 'your phone number')}
         {...typed('phoneNumber')}
       />
       <PasswordField
         hint={`At least ${SHORTEST_PASSWORD} characters`}
         autoComplete="new-password"
+        error={missing('password', 'a password')}
         {...typed('password')}
       />
       <SignUpDocuments

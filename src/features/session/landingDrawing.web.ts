@@ -7,12 +7,12 @@ const drawing = () => document.getElementById('landing')
 /** True also while the drawing is being made: it shows the screen after its entrance. */
 export const isLandingDrawn = () => typeof document === 'undefined' || drawing() !== null
 
-/** Takes the drawing away. The screen goes on where the visitor has scrolled to, and learns of a press on a button. */
-export function replaceDrawing(scroller?: HTMLElement | null) {
+/** Takes the drawing away. The screen goes on where the visitor has scrolled to, and learns which button was pressed. */
+export function replaceDrawing(scroller?: HTMLElement | null): { pressed?: string | undefined } {
   const drawn = drawing()
-  if (!drawn) return { wasPressed: false }
+  if (!drawn) return {}
   const scrolled = Array.from(drawn.querySelectorAll('div')).find(one => one.scrollTop > 0)
   if (scroller && scrolled) scroller.scrollTop = scrolled.scrollTop
   drawn.remove()
-  return { wasPressed: 'pressed' in drawn.dataset }
+  return { pressed: drawn.dataset.pressed }
 }

@@ -45,7 +45,7 @@ test('only sound details are sent, and what is left empty stays stored', async (
     </QueryClientProvider>
   )
   const { rerender } = render(show(me))
-  await waitFor(() => expect(screen.getByLabelText('Gender (Optional)').props.value).toBe('Female'))
+  await screen.findByText('Female')
   press('Edit Profile')
   fill('Full Name', ' ')
   fill('Phone Number', '12')

@@ -5,12 +5,14 @@ import type { PhotoPlace } from '#/features/profiles/useProfilePhoto'
 import { isUnder18, longDate } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
 import { isRefusal, reasonOf } from '#/lib/failure'
+import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import { alertFailure } from '#/state/alertFailure'
 import type { User } from '#/state/records'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { Form } from '#/ui/Form'
 import { IconButton } from '#/ui/IconButton'
+import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { useLanguage } from '#/ui/theme'
 import { useCalendar } from '#/ui/useCalendar'
@@ -30,12 +32,45 @@ const photoPlace: PhotoPlace = {
   failed: 'Failed to update profile photo',
 }
 
+const VERIFY_NUMBER = 'Verify this number, so that a partner who registers you by it can reach you'
+
+const EmailRow = ({ email }: { email: string }) => (
+  <ListRow icon="mail-outline" title="Email Address" subtitle={`${email}\nEmail cannot be changed`} />
+)
+
+/** As long as nothing is being changed. */
+function Details({ me, stored, edit }: { me: User; stored: ProfileForm; edit: () => void }) {
+  const { fullName, phoneNumber, gender, dateOfBirth } = stored
+  const number = formatPhoneNumberForDisplay(phoneNumber) || NOTHING
+  return (
+    <>
+      <ListRow icon="person-outline" title="Full Name" subtitle={fullName || NOTHING} />
+      <ListRow
+        icon="call-outline"
+        title="Phone Number"
+        subtitle={me.verifications.phone ? number : `${number}\n${VERIFY_NUMBER}`}
+      />
+      <EmailRow email={me.email} />
+      <ListRow icon="male-female-outline" title="Gender" subtitle={gender || NOTHING} />
+      <ListRow icon="gift-outline" title="Date of Birth" subtitle={longDate(dateOfBirth) || NOTHING} />
+      <Button
+        title="Edit Profile"
+        variant="tinted"
+        icon="create-outline"
+        onPress={edit}
+        style={{ marginTop: space.m }}
+      />
+    </>
+  )
+}
+
+const NOTHING = 'Not given'
+
 /** Who the member says they are. */
 export function BasicInformation({ me }: { me: User }) {
   const { t } = useLanguage()
   const { stored, form, change, problems, busy, edit, cancel, handleSaveProfile } = useProfileForm(me)
   const shown = form ?? stored
-  const isReading = !form
   const calendar = useCalendar({
     title: 'Select Date of Birth',
     opensOn: calendarStart(shown.dateOfBirth),
@@ -48,72 +83,58 @@ export function BasicInformation({ me }: { me: User }) {
       <View style={{ alignItems: 'center', paddingBottom: space.l }}>
         <ProfilePhoto me={me} size={100} place={photoPlace} />
       </View>
-      <Form onSubmit={handleSaveProfile}>
-        <Field
-          label="Full Name"
-          placeholder="Enter your full name"
-          autoComplete="name"
-          maxLength={200}
-          editable={!isReading}
-          error={problems.fullName}
-          hint={
-            isReading || !me.verifications.id
-              ? undefined
-              : 'With a new name, your ID has to be verified again'
-          }
-          value={shown.fullName}
-          onChangeText={fullName => change({ fullName })}
-        />
-        <Field
-          label="Phone Number"
-          placeholder="Enter your phone number"
-          hint={
-            me.verifications.phone && shown.phoneNumber === me.phoneNumber
-              ? undefined
-              : 'Verify this number, so that a partner who registers you by it can reach you'
-          }
-          keyboardType="phone-pad"
-          autoComplete="tel"
-          editable={!isReading}
-          error={problems.phoneNumber}
-          value={shown.phoneNumber}
-          onChangeText={phoneNumber => change({ phoneNumber })}
-        />
-        <Field label="Email Address" hint="Email cannot be changed" editable={false} value={me.email} />
-        <Field
-          label="Gender (Optional)"
-          placeholder="Male, Female, Other"
-          autoComplete="off"
-          maxLength={50}
-          editable={!isReading}
-          value={shown.gender}
-          onChangeText={gender => change({ gender })}
-        />
-        <View style={{ flexDirection: 'row', alignItems: 'flex-start', gap: space.s }}>
+      {!form ? (
+        <Details me={me} stored={stored} edit={edit} />
+      ) : (
+        <Form onSubmit={handleSaveProfile}>
           <Field
-            label="Date of Birth (Optional)"
-            placeholder="YYYY-MM-DD"
-            hint={isReading ? undefined : 'Type the date (YYYY-MM-DD) or use the calendar icon'}
-            autoComplete="off"
-            maxLength={10}
-            editable={!isReading}
-            error={problems.dateOfBirth}
-            value={shown.dateOfBirth}
-            onChangeText={dateOfBirth => change({ dateOfBirth })}
-            style={{ flex: 1 }}
+            label="Full Name"
+            placeholder="Enter your full name"
+            autoComplete="name"
+            maxLength={200}
+            error={problems.fullName}
+            hint={me.verifications.id ? 'With a new name, your ID has to be verified again' : undefined}
+            value={shown.fullName}
+            onChangeText={fullName => change({ fullName })}
           />
-          {!isReading && (
+          <Field
+            label="Phone Number"
+            placeholder="Enter your phone number"
+            hint={me.verifications.phone && shown.phoneNumber === me.phoneNumber ? undefined : VERIFY_NUMBER}
+            keyboardType="phone-pad"
+            autoComplete="tel"
+            error={problems.phoneNumber}
+            value={shown.phoneNumber}
+            onChangeText={phoneNumber => change({ phoneNumber })}
+          />
+          <EmailRow email={me.email} />
+          <Field
+            label="Gender (Optional)"
+            placeholder="Male, Female, Other"
+            autoComplete="off"
+            maxLength={50}
+            value={shown.gender}
+            onChangeText={gender => change({ gender })}
+          />
+          <View style={{ flexDirection: 'row', alignItems: 'flex-start', gap: space.s }}>
+            <Field
+              label="Date of Birth (Optional)"
+              placeholder="YYYY-MM-DD"
+              hint="Type the date (YYYY-MM-DD) or use the calendar icon"
+              autoComplete="off"
+              maxLength={10}
+              error={problems.dateOfBirth}
+              value={shown.dateOfBirth}
+              onChangeText={dateOfBirth => change({ dateOfBirth })}
+              style={{ flex: 1 }}
+            />
             <IconButton
               icon="calendar-outline"
               label="Open calendar"
               onPress={calendar.open}
               style={{ marginTop: 29 }}
             />
-          )}
-        </View>
-        {isReading ? (
-          <Button title="Edit Profile" variant="tinted" icon="create-outline" onPress={edit} />
-        ) : (
+          </View>
           <View style={{ flexDirection: 'row', gap: space.m }}>
             <Button
               title={t('cancel')}
@@ -130,8 +151,8 @@ export function BasicInformation({ me }: { me: User }) {
               style={{ flex: 1.4, paddingHorizontal: space.s }}
             />
           </View>
-        )}
-      </Form>
+        </Form>
+      )}
       {calendar.sheet}
     </Section>
   )

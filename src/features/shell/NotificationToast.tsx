@@ -13,6 +13,7 @@ type Role = 'danger' | 'accent' | 'primary' | 'secondary' | 'success'
 
 const faces = new Map<string, [IconName, Role]>([
   ['relationship_request', ['heart', 'danger']],
+  ['relationship_verified', ['heart', 'danger']],
   ['cheating_alert', ['warning', 'accent']],
   ['post_like', ['heart-outline', 'danger']],
   ['post_comment', ['chatbubble-outline', 'primary']],
@@ -37,10 +38,11 @@ const newestUnread = (notifications: Notification[]) =>
       undefined,
     )
 
-/** Told by something else: a match has its own greeting, a message or the list may stand before the member anyway. */
+/** Told by something else: a match has its own greeting; home, a conversation or the list may stand before the member. */
 const isInSight = ({ type, data }: Notification, path: string) =>
   type === 'dating_match' ||
   path === '/notifications' ||
+  (path === '/home' && ['relationship_request', 'relationship_verified'].includes(type)) ||
   (type === 'message' && ['/messages', `/messages/${data?.conversationId}`].includes(path))
 
 /** Each new notification shows once, wherever the member is. */

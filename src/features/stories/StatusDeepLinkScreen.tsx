@@ -1,30 +1,55 @@
 import { useQuery } from '@tanstack/react-query'
 import { type Href, router, useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
 import { View } from 'react-native'
 import { reasonOf } from '#/lib/failure'
 import { isId } from '#/lib/newId'
-import { supabase } from '#/lib/supabase'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import { radius } from '#/ui/metrics'
-import { Photo } from '#/ui/Photo'
 import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
-import { Text } from '#/ui/Text'
-import { Video } from '#/ui/Video'
-import { useStoryFile } from './storyFiles'
+import { StoryContent } from './StoryContent'
+import { frameIn, type Size } from './stage'
+import type { StatusRecord } from './story'
+import { readStory } from './userStories'
 
 async function readStatus(id: string) {
-  const { data, error } = isId(id)
-    ? await supabase
-        .from('statuses')
-        .select('user_id, text_content, content_type, media_path')
-        .eq('id', id)
-        .maybeSingle()
-    : { data: null, error: null }
-  if (error) throw new Error(reasonOf(error, 'Failed to load status'))
-  if (!data) throw new Error('Status not found')
-  return data
+  const story = isId(id)
+    ? await readStory(id).catch(error => {
+        throw new Error(reasonOf(error, 'Failed to load status'))
+      })
+    : null
+  if (!story) throw new Error('Status not found')
+  return story
+}
+
+/** The story as its owner made it, standing still. */
+function SharedStory({ story }: { story: StatusRecord }) {
+  const [size, setSize] = useState<Size>()
+  return (
+    <View
+      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      style={{
+        width: '100%',
+        aspectRatio: 9 / 16,
+        borderRadius: radius.l,
+        overflow: 'hidden',
+        backgroundColor: '#000000',
+      }}
+    >
+      {size && (
+        <StoryContent
+          story={story}
+          frame={frameIn(size)}
+          isPlaying={false}
+          entry={undefined}
+          hasControls
+          onReady={() => {}}
+        />
+      )}
+    </View>
+  )
 }
 
 /** One story from a link. */
@@ -36,7 +61,6 @@ export function StatusDeepLinkScreen() {
     enabled: id !== '',
     retry: false,
   })
-  const address = useStoryFile(status?.media_path)
 
   const content = () => {
     if (!id || error) {
@@ -50,16 +74,9 @@ export function StatusDeepLinkScreen() {
       )
     }
     if (!status) return <Loading label="Loading status…" />
-    const frame = { width: '100%', aspectRatio: 9 / 16, borderRadius: radius.l, overflow: 'hidden' } as const
     return (
       <>
-        {status.text_content ? <Text>{status.text_content}</Text> : null}
-        {address &&
-          (status.content_type === 'video' ? (
-            <Video uri={address} label="Story" style={frame} />
-          ) : (
-            <Photo uri={address} label="Story" style={frame} />
-          ))}
+        <SharedStory story={status} />
         <View>
           <Button
             title="Open Status Feed"

@@ -3,6 +3,7 @@ import { lazy, Suspense, useEffect, useEffectEvent } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { reachable } from '#/lib/reachable'
 import { Text } from '#/ui/Text'
+import { Video } from '#/ui/Video'
 import { StoryStickers } from './StoryStickers'
 import { StoryText } from './StoryText'
 import type { Size } from './stage'
@@ -22,6 +23,8 @@ interface StoryContentProps {
   isPlaying: boolean
   /** Changes whenever the story is entered; none while it waits behind another. */
   entry: string | undefined
+  /** Gives a video the platform's own controls, where nothing else starts and stops it. */
+  hasControls?: boolean
   /** Once it can be seen: how many milliseconds it is to run. */
   onReady: (length: number) => void
 }
@@ -44,7 +47,7 @@ function TextStory({ story, onReady }: StoryContentProps) {
   )
 }
 
-function MediaStory({ story, frame, isPlaying, entry, onReady }: StoryContentProps) {
+function MediaStory({ story, frame, isPlaying, entry, hasControls = false, onReady }: StoryContentProps) {
   const address = useStoryFile(story.media_path)
   const name = story.user?.full_name ?? 'User'
   if (!address) {
@@ -57,7 +60,9 @@ function MediaStory({ story, frame, isPlaying, entry, onReady }: StoryContentPro
   return (
     <View style={[styles.fill, styles.centre]}>
       <View style={frame}>
-        {story.content_type === 'video' ? (
+        {story.content_type === 'video' && hasControls ? (
+          <Video uri={address} label={`Story by ${name}`} style={styles.fill} />
+        ) : story.content_type === 'video' ? (
           <Suspense fallback={null}>
             <StoryVideo
               uri={address}
@@ -76,8 +81,10 @@ function MediaStory({ story, frame, isPlaying, entry, onReady }: StoryContentPro
             style={styles.fill}
           />
         )}
-        <StoryStickers stickers={story.stickers} />
-        <OverlayText story={story} frame={frame} />
+        <View style={[styles.fill, { pointerEvents: 'none' }]}>
+          <StoryStickers stickers={story.stickers} />
+          <OverlayText story={story} frame={frame} />
+        </View>
       </View>
     </View>
   )

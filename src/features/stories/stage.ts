@@ -28,7 +28,8 @@ export function useStage() {
   return { onLayout, stage, frame: frameIn(stage) }
 }
 
-function frameIn(stage: Size): Size {
+/** The frame for a photo or video in a story of this size. */
+export function frameIn(stage: Size): Size {
   const width = Math.min(stage.width, stage.height * FRAME_SHARE * FRAME)
   return { width, height: width / FRAME }
 }

@@ -38,6 +38,19 @@ export async function getUserStatuses(userId: string, before = 'infinity'): Prom
   return (data as unknown as StatusRecord[]).reverse()
 }
 
+/** One story, if the reader belongs to its audience. */
+export async function readStory(id: string): Promise<StatusRecord | null> {
+  const { data, error } = await supabase
+    .from('statuses')
+    .select(COLUMNS)
+    .eq('id', id)
+    .eq('reactions.user_id', ownId())
+    .order('place', { referencedTable: 'stickers' })
+    .maybeSingle()
+  if (error) throw error
+  return data as unknown as StatusRecord | null
+}
+
 const keyOf = (userId: string) => ['stories', 'of', userId]
 
 export const useUserStories = (userId: string) =>

@@ -2,6 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { type CalendarDate, daysSince, longDate } from '#/lib/dates'
+import { inFigures } from '#/lib/text'
 import { Button } from '#/ui/Button'
 import { brandGround } from '#/ui/brand'
 import { Card } from '#/ui/Card'
@@ -63,7 +64,7 @@ function Summary({ names, since }: { names: string; since: string | undefined })
       {since && (
         <>
           <Text variant="title" level={null} color="white" align="center">
-            {`Together for ${daysSince(since)} days`}
+            {`Together for ${inFigures(daysSince(since))} days`}
           </Text>
           <Text color="white" align="center">{`Since ${longDate(since)}`}</Text>
         </>

@@ -1,9 +1,9 @@
 import { router, useLocalSearchParams } from 'expo-router'
-import { View } from 'react-native'
+import { useWindowDimensions, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
-import { space } from '#/ui/metrics'
+import { space, WIDE_WINDOW } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { Spinner } from '#/ui/Spinner'
 import { Certificate } from './Certificate'
@@ -14,6 +14,7 @@ import { useOwnRelationship } from './useOwnRelationship'
 export function CertificateScreen() {
   const { relationshipId } = useLocalSearchParams<{ relationshipId: string }>()
   const { me, relationship, isLoading } = useOwnRelationship()
+  const wide = useWindowDimensions().width >= WIDE_WINDOW
   const { data: certificate, isPending } = useCertificate(relationshipId)
 
   if (isLoading || isPending || !me) {
@@ -51,29 +52,33 @@ export function CertificateScreen() {
     )
   }
   return (
-    <Screen title="Couple Certificate" width="narrow">
-      <Certificate
-        id={certificate.id}
-        names={[me.fullName, relationship.partnerName]}
-        type={relationship.type}
-        since={relationship.startDate}
-        issued={certificate.issued_at}
-        photo={certificate.verification_selfie_url}
-      />
-      <View style={{ flexDirection: 'row', gap: space.m }}>
-        <Button
-          title="Download"
-          icon="download-outline"
-          onPress={() => alert('Success', 'Certificate download coming soon!')}
-          style={{ flex: 1 }}
-        />
-        <Button
-          title="Share"
-          icon="share-social-outline"
-          variant="outline"
-          onPress={() => alert('Share', 'Share functionality coming soon!')}
-          style={{ flex: 1 }}
-        />
+    <Screen title="Couple Certificate" width={wide ? 'regular' : 'narrow'}>
+      <View style={wide ? { flexDirection: 'row', gap: space.xl } : { gap: space.l }}>
+        <View style={{ flex: wide ? 1 : undefined }}>
+          <Certificate
+            id={certificate.id}
+            names={[me.fullName, relationship.partnerName]}
+            type={relationship.type}
+            since={relationship.startDate}
+            issued={certificate.issued_at}
+            photo={certificate.verification_selfie_url}
+          />
+        </View>
+        <View style={{ flexDirection: wide ? 'column' : 'row', gap: space.m, width: wide ? 176 : undefined }}>
+          <Button
+            title="Download"
+            icon="download-outline"
+            onPress={() => alert('Success', 'Certificate download coming soon!')}
+            style={!wide && { flex: 1 }}
+          />
+          <Button
+            title="Share"
+            icon="share-social-outline"
+            variant="outline"
+            onPress={() => alert('Share', 'Share functionality coming soon!')}
+            style={!wide && { flex: 1 }}
+          />
+        </View>
       </View>
     </Screen>
   )

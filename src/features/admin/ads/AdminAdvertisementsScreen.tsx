@@ -6,6 +6,7 @@ import { StaffList } from '#/features/admin/StaffList'
 import { AdMedia } from '#/features/ads/AdMedia'
 import { AdEngagements, AdFigures, AdStates } from '#/features/ads/AdStates'
 import { alert } from '#/lib/dialogs'
+import { inFigures } from '#/lib/text'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -93,7 +94,7 @@ function Totals() {
       {figures.map(([title, count]) => (
         <View key={title} style={{ flex: 1, alignItems: 'center' }}>
           <Text variant="title" level={null}>
-            {count?.toLocaleString() ?? '…'}
+            {count === undefined ? '…' : inFigures(count)}
           </Text>
           <Text variant="caption" color="secondary">
             {title}

@@ -1,6 +1,7 @@
 import { View } from 'react-native'
 import { Decisions } from '#/features/admin/Decisions'
 import { isAtLeast } from '#/features/admin/roles'
+import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import { useApp } from '#/state/store'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
@@ -53,7 +54,7 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
             {account.email}
           </Text>
           <Text variant="small" color="secondary">
-            {account.phone_number}
+            {formatPhoneNumberForDisplay(account.phone_number)}
           </Text>
         </View>
         <View style={{ alignItems: 'flex-end', gap: space.xs }}>
