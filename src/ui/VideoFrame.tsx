@@ -1,12 +1,13 @@
 import { useEventListener } from 'expo'
 import { useVideoPlayer, VideoView } from 'expo-video'
+import { useEffect, useState } from 'react'
 import { reachable } from '#/lib/reachable'
 
 export interface VideoFrameProps {
   uri: string
   /** Whole, or filling its place. */
   fit?: 'contain' | 'cover'
-  /** Only its first picture, as a preview. */
+  /** Only its first picture, as a preview. It plays once it is no longer still. */
   still?: boolean
   onError?: (message: string) => void
 }
@@ -18,6 +19,10 @@ export default function VideoFrame({ uri, fit = 'contain', still = false, onErro
   const player = useVideoPlayer(reachable(uri), created => {
     created.bufferOptions = { preferredForwardBufferDuration: AHEAD_SECONDS }
   })
+  const [wasStill] = useState(still)
+  useEffect(() => {
+    if (wasStill && !still) player.play()
+  }, [player, wasStill, still])
   useEventListener(player, 'statusChange', ({ status, error }) => {
     if (status === 'error') onError?.(error?.message ?? '')
   })

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AdLink } from '#/features/ads/AdLink'
 import { AdPicture } from '#/features/ads/AdPicture'
+import { AdVideo } from '#/features/ads/AdVideo'
 import { buildFeedAdCta, handleAdPress } from '#/features/ads/callToAction'
 import { alert } from '#/lib/dialogs'
 import { useProfilePicture } from '#/state/profiles/useProfilePicture'
@@ -18,7 +19,6 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { useRouteExists } from '#/ui/useRouteExists'
 import { VerifiedMark } from '#/ui/VerifiedMark'
-import { Video } from '#/ui/Video'
 import { AdReactions } from './AdReactions'
 
 interface Props {
@@ -58,7 +58,7 @@ function VideoAd({ ad }: { ad: Advertisement }) {
   }
   return (
     <Framed>
-      <Video uri={ad.imageUrl ?? ''} label={`Ad: ${ad.title}`} onError={tellFailure} style={styles.video} />
+      <AdVideo ad={ad} onError={tellFailure} style={styles.video} />
       <Touchable onPress={() => handleAdPress(ad)} style={styles.text}>
         <Text variant="strong">{ad.title}</Text>
         <Description ad={ad} lines={2} />

@@ -2,40 +2,30 @@ import { useEffect } from 'react'
 import { View } from 'react-native'
 import { AdLink } from '#/features/ads/AdLink'
 import { AdPicture } from '#/features/ads/AdPicture'
+import { AdVideo } from '#/features/ads/AdVideo'
 import { handleAdPress } from '#/features/ads/callToAction'
-import { useSmartAds } from '#/features/ads/useSmartAds'
 import type { Advertisement } from '#/state/records'
 import { Badge } from '#/ui/Badge'
 import { column, radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles } from '#/ui/theme'
-import { Video } from '#/ui/Video'
 
-const CHOICE = 5
-
-/** The best ad for chats, where there is one. Render it only where it can be seen: it counts as seen then. */
-export function ChatAd() {
-  const { ads, countImpression } = useSmartAds('messages', CHOICE)
-  const [ad] = ads
-  const id = ad?.id
-
-  useEffect(() => {
-    if (id) countImpression(id)
-  }, [id, countImpression])
-
-  return ad ? <AdCard ad={ad} /> : null
+interface Props {
+  ad: Advertisement
+  countImpression: (adId: string) => void
 }
 
-function AdCard({ ad }: { ad: Advertisement }) {
+/** An ad among the messages of a chat. */
+export function ChatAd({ ad, countImpression }: Props) {
   const styles = useStyles()
   const isVideo = ad.type === 'video'
+  useEffect(() => countImpression(ad.id), [ad.id, countImpression])
   return (
     <View style={styles.card}>
       {isVideo && (
-        <Video
-          uri={ad.imageUrl ?? ''}
-          label={`Ad: ${ad.title}`}
+        <AdVideo
+          ad={ad}
           fit="cover"
           onError={reason => console.warn('Failed to load video ad:', ad.id, reason)}
           style={styles.video}

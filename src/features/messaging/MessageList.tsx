@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type Ref, useCallback, useMemo, useState } from 'react'
 import { View } from 'react-native'
+import { useSmartAds } from '#/features/ads/useSmartAds'
 import { type HelpingProfessional, professionalsOf } from '#/state/professionals/conversationProfessionals'
 import type { Message } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -20,6 +21,10 @@ interface Props {
   partnerName: string
   ref: Ref<ChatScrollerRef>
 }
+
+/** So many messages stand beneath the ad when a chat opens. */
+const NEWEST = 20
+const AD_CHOICE = 5
 
 /** A chat of any length, which is read on as the member looks further back. */
 export function MessageList({ conversationId, memberId, partnerName, ref }: Props) {
@@ -41,6 +46,13 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
     thoughts,
   )
 
+  const { ads, countImpression } = useSmartAds('messages', AD_CHOICE)
+  const [ad] = ads
+  // The message above which it stands. It stays there while others come.
+  const [beneathAd, setBeneathAd] = useState<string>()
+  const [oldest] = entries.slice(-NEWEST)
+  if (oldest && !entries.some(({ id }) => id === beneathAd)) setBeneathAd(oldest.id)
+
   const readOn = async () => {
     if (reading || isWhole) return
     setReading(true)
@@ -61,23 +73,26 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
     <ChatScroller
       ref={ref}
       entries={entries}
-      extraData={[warnings, ratings, assistantId, professionalBy]}
+      extraData={[warnings, ratings, assistantId, professionalBy, ad, beneathAd]}
       renderEntry={entry => (
-        <MessageRow
-          {...entry}
-          warning={warnings.get(entry.id)}
-          byAssistant={entry.message.senderId === assistantId}
-          professional={professionalBy(entry.message.senderId)}
-          rating={ratings[entry.id]}
-          onRate={rate}
-        />
+        <>
+          {ad && entry.id === beneathAd && (
+            <View style={{ paddingHorizontal: space.m }}>
+              <ChatAd ad={ad} countImpression={countImpression} />
+            </View>
+          )}
+          <MessageRow
+            {...entry}
+            warning={warnings.get(entry.id)}
+            byAssistant={entry.message.senderId === assistantId}
+            professional={professionalBy(entry.message.senderId)}
+            rating={ratings[entry.id]}
+            onRate={rate}
+          />
+        </>
       )}
       header={
-        isWhole ? (
-          <View style={{ paddingHorizontal: space.m }}>
-            <ChatAd />
-          </View>
-        ) : (
+        isWhole ? null : (
           // Keeps its room, so that nothing moves when it comes and goes.
           <View style={{ height: 56 }}>
             {reading && <Spinner color={tones.primary.fill} style={{ flex: 1 }} />}
