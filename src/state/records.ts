@@ -411,6 +411,8 @@ export interface Advertisement {
   endDate?: string
   dailyBudget?: number
   totalBudget?: number
+  /** The highest total budget that payments cover. */
+  paidBudget: number
   spend: number
   billingStatus: string
   billingProvider?: string
@@ -420,7 +422,7 @@ export interface Advertisement {
 }
 
 const ADVERTISEMENT_COLUMNS =
-  'id, title, description, image_url, link_url, type, placement, active, impressions, clicks, created_by, created_at, updated_at, cta_type, cta_phone, cta_message, cta_messenger_id, cta_url, sponsor_name, sponsor_verified, user_id, status, rejection_reason, targeting, start_date, end_date, daily_budget, total_budget, spend, billing_status, billing_provider, billing_txn_id, promoted_post_id, promoted_reel_id'
+  'id, title, description, image_url, link_url, type, placement, active, impressions, clicks, created_by, created_at, updated_at, cta_type, cta_phone, cta_message, cta_messenger_id, cta_url, sponsor_name, sponsor_verified, user_id, status, rejection_reason, targeting, start_date, end_date, daily_budget, total_budget, paid_budget, spend, billing_status, billing_provider, billing_txn_id, promoted_post_id, promoted_reel_id'
 
 export const toAdvertisement = (row: RowOf<typeof ADVERTISEMENT_COLUMNS>) =>
   fromColumns<Advertisement>(ADVERTISEMENT_COLUMNS, row)

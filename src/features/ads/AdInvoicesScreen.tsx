@@ -2,6 +2,7 @@ import { type Href, router } from 'expo-router'
 import { View } from 'react-native'
 import { shortDate } from '#/lib/dates'
 import { moneyInWords } from '#/lib/money'
+import { capitalized } from '#/lib/text'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { List } from '#/ui/List'
@@ -49,7 +50,7 @@ export const AdInvoicesScreen = () => (
               <View style={{ alignItems: 'flex-end' }}>
                 <Text variant="strong">{amount}</Text>
                 <Text variant="caption" color="secondary">
-                  {advertisement?.placement || '—'}
+                  {capitalized(advertisement?.placement || '—')}
                 </Text>
               </View>
             </View>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { dateAndTime } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { moneyInWords } from '#/lib/money'
+import { capitalized } from '#/lib/text'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -49,8 +50,8 @@ function ReceiptPage({ receipt }: { receipt: Receipt }) {
     amount: moneyInWords(receipt.amount, receipt.currency),
     issued: dateAndTime(receipt.issued_at),
     title: ad?.title || '—',
-    placement: ad?.placement || '—',
-    status: ad?.billing_status || 'paid',
+    placement: capitalized(ad?.placement || '—'),
+    status: capitalized(ad?.billing_status || 'paid'),
   }
 
   const handleShareReceipt = async () => {

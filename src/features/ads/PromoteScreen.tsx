@@ -17,7 +17,7 @@ import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { useBackButton } from '#/ui/useBackButton'
-import { type AdDraft, missingIn, STEPS } from './adDraft'
+import { type AdDraft, difference, STEPS, wrongIn } from './adDraft'
 import { newSubmission, type Subject, submitAd, useStart } from './adToPromote'
 import { PaymentStep, ReviewCard } from './PaymentStep'
 import { useOfferedMethods } from './payments'
@@ -65,6 +65,8 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
   )
   const isBoost = Boolean(subject.postId || subject.reelId)
 
+  const owes = difference(draft, stored?.paidBudget)
+
   const change = (fields: Partial<AdDraft>) => setDraft(before => ({ ...before, ...fields }))
   const back = step > 1 && !isSaving ? () => setStep(step - 1) : undefined
   useBackButton(back)
@@ -72,14 +74,6 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
   const save = async () => {
     const { currentUser: me } = useApp.getState()
     if (!me) return alert('Login required', 'Please sign in to promote content.')
-    if (!draft.description || !draft.imageUrl) {
-      return alert(
-        'Missing info',
-        isBoost
-          ? 'Could not load post/reel creative. Please try again.'
-          : 'Please fill description and image/video URL.',
-      )
-    }
     if (!method) return
     setSaving(true)
     try {
@@ -94,8 +88,12 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
   }
 
   const handleNext = () => {
-    const missing = missingIn(step, { ...draft, methodId: method?.id }, isBoost)
-    if (missing) return alert(...missing)
+    const chosen = { ...draft, methodId: method?.id }
+    const wrong = wrongIn(step, chosen, isBoost)
+    if (wrong) return alert(...wrong)
+    if (step === STEPS && owes > 0 && stored?.billingStatus === 'paid' && draft.proof === start.proof) {
+      return alert('Payment proof', 'Upload proof that you paid the difference.')
+    }
     if (step < STEPS) setStep(step + 1)
     else void save()
   }
@@ -144,6 +142,11 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
         {step === 3 && <BudgetStep {...fields} />}
         {step === 4 && (
           <>
+            {owes > 0 && (
+              <Notice title={`Please pay $${owes.toFixed(2)}`}>
+                {`You paid for a budget of $${stored?.paidBudget}. Pay the difference and upload its proof.`}
+              </Notice>
+            )}
             <PaymentStep {...fields} methods={methods} method={method} />
             <ReviewCard draft={draft} method={method} />
           </>

@@ -1,4 +1,4 @@
-import { type AdDraft, creativeOf, draftOf, fieldsOf, missingIn, newDraft } from './adDraft'
+import { type AdDraft, creativeOf, difference, draftOf, fieldsOf, newDraft, wrongIn } from './adDraft'
 
 test.each([
   [' Rings \nby hand', 'Rings'],
@@ -14,6 +14,7 @@ const whole = {
   title: 'Rings',
   description: 'By hand',
   imageUrl: 'https://a.example/b.png',
+  ctaPhone: '+351 900 000 000',
   locations: 'Lisbon',
   methodId: 'bank',
   proof: 'proof.jpg',
@@ -24,17 +25,40 @@ test.each<[number, Partial<AdDraft>, string | undefined]>([
   [1, {}, undefined],
   [1, { description: '' }, 'Add creative'],
   [1, { imageUrl: '' }, 'Add media'],
+  [1, { imageUrl: 'a picture' }, 'Invalid URL'],
+  [1, { ctaPhone: '' }, 'Error'],
+  [1, { ctaType: 'website', ctaUrl: 'rings.example' }, undefined],
+  [1, { ctaType: 'website', ctaUrl: 'my shop' }, 'Invalid URL'],
   [2, { locations: '' }, 'Targeting needed'],
   [2, { locations: '', interests: 'rings' }, undefined],
   [3, { dailyBudget: '-5' }, 'Budget required'],
   [3, { totalBudget: 'much' }, 'Budget required'],
   [3, { endDate: '' }, 'Schedule required'],
+  [3, { startDate: '2020-01-01T10:00:00.000Z', endDate: '2020-01-02T10:00:00.000Z' }, 'Schedule'],
+  [3, { startDate: '2099-01-01T10:00:00.000Z' }, 'Schedule'],
   [4, { methodId: null }, 'Payment method'],
   [4, { proof: '' }, 'Payment proof'],
   [4, { reference: '' }, 'Payment reference'],
   [4, { reference: ' ' }, undefined],
 ])('step %i with %j lacks %s', (step, changes, title) => {
-  expect(missingIn(step, { ...whole, ...changes }, false)?.[0]).toBe(title)
+  expect(wrongIn(step, { ...whole, ...changes }, false)?.[0]).toBe(title)
+})
+
+test('a post without a picture is refused before anybody pays', () => {
+  expect(wrongIn(1, { ...whole, imageUrl: '' }, true)).toEqual([
+    'Add media',
+    expect.stringContaining('this has none'),
+  ])
+})
+
+test.each([
+  ['20', 20, 0],
+  ['50', 20, 30],
+  ['10', 20, 0],
+  // Never paid: the payment is for all of it.
+  ['50', 0, 0],
+])('a budget of %s after %i were paid costs %i more', (totalBudget, paid, more) => {
+  expect(difference({ ...whole, totalBudget }, paid)).toBe(more)
 })
 
 test('an ad is read back as it was written, and keeps the prices that admins gave it', () => {

@@ -1,6 +1,8 @@
 import { decimalNumber } from '#/lib/numbers'
 import { firstCharacters } from '#/lib/text'
 import type { AdPlacement, Advertisement } from '#/state/records'
+import { type Wrong, wrongInContent, wrongInCta } from './adRules'
+import { webAddress } from './webAddress'
 
 /** An ad as the wizard holds it: fields as texts, as they are typed. */
 export interface AdDraft {
@@ -124,11 +126,20 @@ export const fieldsOf = (draft: AdDraft, targeting: Advertisement['targeting']):
 
 export const STEPS = 4
 
-/** What is missing in a step, as a title and a sentence. */
-export function missingIn(step: number, draft: AdDraft, isBoost: boolean): [string, string] | undefined {
+/** What an ad costs that was paid up to a lower budget; nothing while that is enough. */
+export const difference = (draft: AdDraft, paidBudget = 0) =>
+  paidBudget > 0 ? Math.max(0, decimalNumber(draft.totalBudget) - paidBudget) : 0
+
+/** What is missing or wrong in a step. An ad that can't run is found out before anybody pays for it. */
+export function wrongIn(step: number, draft: AdDraft, isBoost: boolean): Wrong {
   const checks: [number, unknown, string, string][] = [
     [1, draft.title && draft.description, 'Add creative', 'Please add a title and description.'],
-    [1, isBoost || draft.imageUrl, 'Add media', 'Please add an image or video URL.'],
+    [
+      1,
+      draft.imageUrl,
+      'Add media',
+      isBoost ? 'An ad needs a photo or a video, and this has none.' : 'Please add an image or video URL.',
+    ],
     [2, draft.locations || draft.interests, 'Targeting needed', 'Add at least a location or interests.'],
     [
       3,
@@ -137,10 +148,25 @@ export function missingIn(step: number, draft: AdDraft, isBoost: boolean): [stri
       'Set a daily and total budget.',
     ],
     [3, draft.startDate && draft.endDate, 'Schedule required', 'Set start and end dates.'],
+    [
+      3,
+      new Date(draft.endDate) > new Date(),
+      'Schedule',
+      'The end date has passed. Please choose a later one.',
+    ],
+    [
+      3,
+      draft.endDate > draft.startDate,
+      'Schedule',
+      'The ad ends before it starts. Please change its dates.',
+    ],
     [4, draft.methodId, 'Payment method', 'Select a payment method.'],
     [4, draft.proof, 'Payment proof', 'Upload proof of payment.'],
     [4, draft.reference, 'Payment reference', 'Provide a payment reference/transaction ID.'],
   ]
   const missing = checks.find(([of, isThere]) => of === step && !isThere)
-  return missing && [missing[2], missing[3]]
+  if (missing) return [missing[2], missing[3]]
+  // Members may leave out "https://".
+  if (step === 1)
+    return wrongInContent(draft) ?? wrongInCta({ ...draft, ctaUrl: webAddress(draft.ctaUrl) || draft.ctaUrl })
 }

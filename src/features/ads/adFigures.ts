@@ -1,3 +1,4 @@
+import { mediumDate } from '#/lib/dates'
 import type { Advertisement } from '#/state/records'
 
 type Figures = Pick<Advertisement, 'impressions' | 'clicks'>
@@ -10,3 +11,7 @@ export function suggestion({ impressions, clicks }: Figures) {
   if (impressions > 0 && clicks / impressions < 0.01) return 'Try stronger creative/CTA'
   return impressions < 20 ? 'Increase budget or broaden targeting' : 'Looking good'
 }
+
+/** "Dec 24, 2026 → Dec 31, 2026", with what is open left out. */
+export const scheduleOf = ({ startDate, endDate }: Pick<Advertisement, 'startDate' | 'endDate'>) =>
+  `${startDate ? mediumDate(startDate) : 'now'} → ${endDate ? mediumDate(endDate) : 'no end'}`

@@ -171,11 +171,12 @@ export const AudienceStep = ({ draft, onChange }: StepProps) => (
   </>
 )
 
-/** The moment moves to another day and keeps its hour. */
-function onDay(moment: string, day: string) {
+/** The moment moves to another day and keeps its hour; what ends on a day, ends with it. */
+function onDay(moment: string, day: string, isEnd: boolean) {
   if (!day) return ''
   const [next, before] = [toDate(day), moment ? new Date(moment) : new Date()]
   next.setHours(before.getHours(), before.getMinutes(), before.getSeconds())
+  if (isEnd) next.setHours(23, 59, 59)
   return next.toISOString()
 }
 
@@ -204,7 +205,7 @@ export const BudgetStep = ({ draft, onChange }: StepProps) => (
         key={date}
         label={date === 'startDate' ? 'Start Date' : 'End Date'}
         value={draft[date] && calendarDateOf(new Date(draft[date]))}
-        onChange={day => onChange({ [date]: onDay(draft[date], day) })}
+        onChange={day => onChange({ [date]: onDay(draft[date], day, date === 'endDate') })}
       />
     ))}
   </Card>

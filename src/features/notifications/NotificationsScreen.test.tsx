@@ -87,6 +87,7 @@ test.each([
   ['message', { conversationId: 'a/b' }, 'user', '/messages/a%2Fb'],
   ['payment_submission', { advertisementId: 'a' }, 'admin', '/admin/payment-verifications?type=ads'],
   ['payment_submission', { advertisementId: 'a' }, 'moderator', null],
+  ['ad_review', { advertisementId: 'a' }, 'admin', '/admin/advertisements?show=waiting'],
   ['dating_match', { match_id: 'm' }, 'user', null],
   ['relationship_verified', {}, 'user', null],
 ])('%s with %j, pressed by a %s, opens %s', async (type, data, role, path) => {

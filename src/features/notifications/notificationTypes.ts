@@ -43,6 +43,9 @@ const payment: NotificationType['opens'] = (data, role) =>
   data.advertisementId !== undefined &&
   '/admin/payment-verifications?type=ads'
 
+const adsToReview: NotificationType['opens'] = (_data, role) =>
+  (role === 'admin' || role === 'super_admin') && '/admin/advertisements?show=waiting'
+
 const types = new Map<string, NotificationType>([
   ['relationship_request', { icon: 'heart', tone: 'danger' }],
   ['relationship_end_request', { icon: 'heart-dislike', tone: 'danger' }],
@@ -83,6 +86,7 @@ const types = new Map<string, NotificationType>([
     { icon: 'briefcase', tone: 'danger', opens: () => '/settings/become-professional' },
   ],
   ['payment_submission', { icon: 'card', tone: 'warning', opens: payment }],
+  ['ad_review', { icon: 'megaphone', tone: 'warning', opens: adsToReview }],
   ['payment_approved', { icon: 'checkmark-circle', tone: 'success' }],
   ['payment_rejected', { icon: 'close', tone: 'danger', opens: () => '/ads' }],
   ['moderation_warning', { icon: 'warning', tone: 'warning' }],

@@ -26,6 +26,7 @@ const faces = new Map<string, [IconName, Role]>([
   ['dating_date_accepted', ['calendar', 'success']],
   ['dating_date_declined', ['calendar', 'secondary']],
   ['payment_submission', ['card-outline', 'accent']],
+  ['ad_review', ['megaphone-outline', 'accent']],
   ['payment_approved', ['checkmark-circle', 'success']],
   ['payment_rejected', ['close', 'danger']],
 ])

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { FormSheet } from '#/features/admin/FormSheet'
 import { reloadStaffLists } from '#/features/admin/staffPages'
+import { wrongInContent, wrongInCta } from '#/features/ads/adRules'
 import { ctaTypes, placements } from '#/features/ads/promoteSteps'
 import { alert, confirm } from '#/lib/dialogs'
 import { newId } from '#/lib/newId'
@@ -12,15 +13,7 @@ import { Field, type FieldProps } from '#/ui/Field'
 import { PickOne } from '#/ui/Pick'
 import { Segmented } from '#/ui/Segmented'
 import { Text } from '#/ui/Text'
-import {
-  type AdForm,
-  adFormOf,
-  changesOf,
-  looksLikeVideo,
-  newAdForm,
-  wrongInContent,
-  wrongInCta,
-} from './adForm'
+import { type AdForm, adFormOf, changesOf, looksLikeVideo, newAdForm } from './adForm'
 import type { AdReviewEntry } from './adReviews'
 
 const named = (values: readonly string[], write = capitalized) =>

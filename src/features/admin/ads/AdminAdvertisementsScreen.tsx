@@ -1,3 +1,4 @@
+import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { Decisions } from '#/features/admin/Decisions'
@@ -5,6 +6,7 @@ import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { AdMedia } from '#/features/ads/AdMedia'
 import { AdEngagements, AdFigures, AdStates } from '#/features/ads/AdStates'
+import { scheduleOf } from '#/features/ads/adFigures'
 import { alert } from '#/lib/dialogs'
 import { inFigures } from '#/lib/text'
 import { Badge } from '#/ui/Badge'
@@ -12,10 +14,12 @@ import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { space } from '#/ui/metrics'
+import { Segmented } from '#/ui/Segmented'
 import { Text } from '#/ui/Text'
 import { AdEditor } from './AdEditor'
 import { AdSettingsSheet } from './AdSettingsSheet'
 import {
+  type AdFilter,
   type AdReviewEntry,
   handleApprove,
   handleDeleteAd,
@@ -36,8 +40,15 @@ export const AdminAdvertisementsScreen = () => (
   </StaffGate>
 )
 
+const filters: { value: AdFilter; title: string }[] = [
+  { value: 'all', title: 'All' },
+  { value: 'waiting', title: 'Waiting for review' },
+]
+
 function Advertisements() {
-  const ads = useAdReviews()
+  const { show } = useLocalSearchParams<{ show?: string }>()
+  const [filter, setFilter] = useState<AdFilter>(show === 'waiting' ? 'waiting' : 'all')
+  const ads = useAdReviews(filter)
   const [editor, setEditor] = useState<{ ad?: AdReviewEntry } | null>(null)
   const [showsSettings, setShowsSettings] = useState(false)
   return (
@@ -65,14 +76,19 @@ function Advertisements() {
             <Button title="New Ad" icon="add" size="small" onPress={() => setEditor({})} />
           </View>
           <Totals />
+          <Segmented label="Which ads" options={filters} value={filter} onChange={setFilter} />
         </>
       }
       empty={
-        <EmptyState
-          icon="megaphone-outline"
-          title="No advertisements yet"
-          text="Create your first ad to start monetizing"
-        />
+        filter === 'waiting' ? (
+          <EmptyState icon="checkmark-circle-outline" title="No ad waits for a decision" />
+        ) : (
+          <EmptyState
+            icon="megaphone-outline"
+            title="No advertisements yet"
+            text="Create your first ad to start monetizing"
+          />
+        )
       }
       renderItem={ad => <AdReviewCard ad={ad} onEdit={() => setEditor({ ad })} />}
     >
@@ -118,6 +134,7 @@ function AdReviewCard({ ad, onEdit }: { ad: AdReviewEntry; onEdit: () => void })
       <View>
         <Text variant="small">{`Spend $${ad.spend.toFixed(2)}${budget}`}</Text>
         <Text variant="small">{`Bid x${ad.bidMultiplier.toFixed(2)}`}</Text>
+        <Text variant="small" color="secondary">{`Runs ${scheduleOf(ad)}`}</Text>
         <AdEngagements of={ad} />
         {ad.rejectionReason ? (
           <Text variant="small" color="on-danger">{`Rejected: ${ad.rejectionReason}`}</Text>

@@ -1,20 +1,24 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { Decisions } from '#/features/admin/Decisions'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
+import { AdMedia } from '#/features/ads/AdMedia'
+import { scheduleOf } from '#/features/ads/adFigures'
+import { buildAdCta } from '#/features/ads/callToAction'
 import { dateAndTime, longDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { moneyInWords } from '#/lib/money'
 import { capitalized } from '#/lib/text'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
+import { type Advertisement, toAdvertisement } from '#/state/records'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { Fact } from '#/ui/Fact'
-import { ListRow } from '#/ui/ListRow'
 import { space } from '#/ui/metrics'
 import { PickOne } from '#/ui/Pick'
 import { Text } from '#/ui/Text'
@@ -71,6 +75,22 @@ function Payments() {
   )
 }
 
+/** What members will see, and where it takes them. */
+function Creative({ ad }: { ad: Advertisement }) {
+  const { url } = buildAdCta(ad)
+  return (
+    <View style={{ gap: space.s }}>
+      <AdMedia ad={ad} />
+      {ad.description ? <Text variant="small">{ad.description}</Text> : null}
+      {url ? (
+        <Text variant="small" color="secondary" selectable>
+          {`Leads to ${url}`}
+        </Text>
+      ) : null}
+    </View>
+  )
+}
+
 const statusTones = new Map([
   ['approved', 'success'],
   ['rejected', 'danger'],
@@ -82,13 +102,13 @@ function PaymentCard({ review }: { review: PaymentReview }) {
   const amount = moneyInWords(review.amount, review.currency)
   return (
     <Card>
-      <ListRow
-        leading={user?.profile_picture ? <Avatar name={name} uri={user.profile_picture} /> : undefined}
-        title={name}
-        subtitle={review.email}
-        trailing={
+      <MemberHead
+        leading={user?.profile_picture && <Avatar name={name} uri={user.profile_picture} />}
+        name={name}
+        badges={
           <Badge title={capitalized(status)} tone={statusTones.get(status as 'approved') ?? 'warning'} />
         }
+        lines={[review.email]}
       />
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.m }}>
         <View style={{ flex: 1 }}>
@@ -104,6 +124,7 @@ function PaymentCard({ review }: { review: PaymentReview }) {
       <View>
         <Fact label="Ad:" value={`${ad?.title || 'N/A'} $${ad?.total_budget || review.amount || 0}`} />
         <Fact label="Method:" value={method ? `${method.icon_emoji ?? ''} ${method.name}`.trim() : 'N/A'} />
+        {ad && <Fact label="Runs:" value={scheduleOf(toAdvertisement(ad))} />}
         {review.transaction_reference && (
           <Fact label="Reference:">
             <Text selectable align="right" style={{ flexShrink: 1, fontFamily: 'monospace' }}>
@@ -115,6 +136,7 @@ function PaymentCard({ review }: { review: PaymentReview }) {
         {review.notes && <Fact label="Notes:" value={review.notes} />}
         {review.rejection_reason && <Fact label="Rejection Reason:" value={review.rejection_reason} />}
       </View>
+      {ad && <Creative ad={toAdvertisement(ad)} />}
       {proof && (
         <Button
           title="View Payment Proof"

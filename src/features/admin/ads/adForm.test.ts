@@ -1,4 +1,5 @@
-import { type AdForm, adFormOf, changesOf, newAdForm, wrongInContent, wrongInCta } from './adForm'
+import { wrongInContent, wrongInCta } from '#/features/ads/adRules'
+import { type AdForm, adFormOf, changesOf, newAdForm } from './adForm'
 
 const good = { ...newAdForm, title: 'Ad', description: 'Text', imageUrl: 'https://a.example/b.png' }
 

@@ -87,34 +87,4 @@ export function changesOf(form: AdForm, targeting: Advertisement['targeting']): 
   }
 }
 
-export function validateURL(text: string) {
-  try {
-    return /^https?:$/.test(new URL(text).protocol)
-  } catch {
-    return false
-  }
-}
-
-const INVALID = 'Invalid URL'
-
-type Wrong = [title: string, text: string] | undefined
-
-/** What stands in the way of saving the ad itself, as a title and a sentence. */
-export function wrongInContent({ title, description, imageUrl, linkUrl }: AdForm): Wrong {
-  if (!title || !description || !imageUrl) return ['Error', 'Please fill in all required fields']
-  if (!validateURL(imageUrl)) return [INVALID, 'Please enter a valid HTTP or HTTPS URL for the image/video']
-  if (linkUrl.trim() && !validateURL(linkUrl))
-    return [INVALID, 'Please enter a valid HTTP or HTTPS URL for the link']
-}
-
 export const looksLikeVideo = (url: string) => isVideo(url) || /\.(mp4|mov|avi|webm|mkv|m3u8)/i.test(url)
-
-/** The same for where the ad leads; only the chosen way counts. */
-export function wrongInCta({ ctaType, ctaPhone, ctaMessengerId, ctaUrl, linkUrl }: AdForm): Wrong {
-  if (ctaType === 'whatsapp' && !ctaPhone) return ['Error', 'Please provide a WhatsApp phone number.']
-  if (ctaType === 'messenger' && !ctaMessengerId) return ['Error', 'Please provide a Messenger page/user ID.']
-  if (ctaType !== 'website') return
-  const page = ctaUrl || linkUrl
-  if (!page) return ['Error', 'Please provide a website URL.']
-  if (!validateURL(page)) return [INVALID, 'Please enter a valid website URL for the CTA.']
-}

@@ -19,9 +19,17 @@ export interface AdReviewEntry extends Advertisement {
   created_at: string
 }
 
+export type AdFilter = 'all' | 'waiting'
+
 /** What ads cost depends on one another, so the backend computes and stores it for all before a page is read. */
-async function loadAdvertisements(last: AdReviewEntry | null): Promise<AdReviewEntry[]> {
-  const rows = await readBehind(last, 'created_at', supabase.from('advertisements').select(), PAGE)
+async function loadAdvertisements(filter: AdFilter, last: AdReviewEntry | null): Promise<AdReviewEntry[]> {
+  const ads = supabase.from('advertisements').select()
+  const rows = await readBehind(
+    last,
+    'created_at',
+    filter === 'all' ? ads : ads.eq('status', 'pending'),
+    PAGE,
+  )
   if (!rows.length) return []
   const { data: costs } = await supabase
     .rpc('compute_ad_spend')
@@ -48,7 +56,8 @@ async function loadAdvertisements(last: AdReviewEntry | null): Promise<AdReviewE
   })
 }
 
-export const useAdReviews = () => useStaffPages<AdReviewEntry>(['advertisements', 'all'], loadAdvertisements)
+export const useAdReviews = (filter: AdFilter) =>
+  useStaffPages<AdReviewEntry>(['advertisements', filter], last => loadAdvertisements(filter, last))
 
 export const useAdTotals = () =>
   useQuery({

@@ -18,9 +18,7 @@ const submissions = () =>
       `*,
       user:users!payment_submissions_user_id_fkey(id, full_name, profile_picture),
       payment_method:payment_methods!payment_submissions_payment_method_id_fkey(id, name, icon_emoji),
-      advertisement:advertisements!payment_submissions_advertisement_id_fkey(
-        id, title, description, image_url, placement, total_budget, user_id, status, billing_status, updated_at
-      )`,
+      advertisement:advertisements!payment_submissions_advertisement_id_fkey(*)`,
     )
     .not('advertisement_id', 'is', null)
 
