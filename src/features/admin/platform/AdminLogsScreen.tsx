@@ -26,7 +26,7 @@ const readLogs = () =>
   supabase
     .from('activity_logs')
     .select(
-      'id, action, resource_type, resource_id, created_at, user:users!activity_logs_user_id_fkey(full_name)',
+      'id, action, resource_type, resource_id, details, created_at, user:users!activity_logs_user_id_fkey(full_name)',
     )
     .order('created_at', { ascending: false })
     .limit(NEWEST)
@@ -59,6 +59,12 @@ function Logs() {
   )
 }
 
+/** What was acted on. Of an account that staff deleted, the log alone still knows the name. */
+function whatOf({ resource_id, details }: Entry) {
+  const { name, email } = (details ?? {}) as { name?: string; email?: string }
+  return resource_id ?? [name, email].filter(Boolean).join(', ')
+}
+
 const LogCard = ({ entry }: { entry: Entry }) => (
   <Card>
     <ListRow
@@ -69,7 +75,7 @@ const LogCard = ({ entry }: { entry: Entry }) => (
     />
     {entry.resource_type && (
       <Text variant="small" color="secondary">
-        {entry.resource_type}: {entry.resource_id}
+        {[entry.resource_type, whatOf(entry)].filter(Boolean).join(': ')}
       </Text>
     )}
     <Text variant="caption" color="secondary">

@@ -13,6 +13,7 @@ import { ConfigurationFields } from './ConfigurationFields'
 import { isSame, standardConfiguration } from './configuration'
 import { MessagingProviders } from './MessagingProviders'
 import { OpenAIKey } from './OpenAIKey'
+import { PushNotice } from './PushNotice'
 import { type SectionKey, sections, shouldShowSection } from './sections'
 
 const TITLE = 'App Settings'
@@ -61,6 +62,7 @@ function Settings() {
         </Text>
         <Text color="secondary">Configure app behavior</Text>
       </View>
+      <PushNotice />
       <SearchField
         label="Search settings"
         placeholder="Search settings…"
