@@ -34,7 +34,8 @@ export function Decisions({ about, decisions }: Props) {
           loading={taken === decision.title}
           disabled={decision.disabled || taken !== undefined}
           onPress={() => press(decision)}
-          style={{ flexGrow: decision.variant === 'plain' ? 0 : 1 }}
+          // Narrow sides, so that they share one row also on a phone.
+          style={{ flexGrow: decision.variant === 'plain' ? 0 : 1, paddingHorizontal: space.s }}
         />
       ))}
     </View>

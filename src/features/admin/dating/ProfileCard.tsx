@@ -38,7 +38,7 @@ export function ProfileCard({ profile, onAction }: Props) {
       variant="tinted"
       disabled={isBusy}
       onPress={onPress}
-      style={{ flexGrow: 1 }}
+      style={{ flexGrow: 1, paddingHorizontal: space.s }}
       {...look}
     />
   )

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Decisions } from '#/features/admin/Decisions'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { useStatusCounts } from '#/features/admin/staffPages'
@@ -81,11 +82,11 @@ function StaffCard({ member }: { member: StaffMember }) {
   const name = member.full_name || 'Unknown'
   return (
     <Card>
-      <ListRow
+      <MemberHead
         leading={<Avatar uri={member.profile_picture} name={name} />}
-        title={name}
-        subtitle={member.email ?? ''}
-        trailing={<Badge title={inWords(role).toUpperCase()} tone={badgeTones[role]} />}
+        name={name}
+        badges={<Badge title={inWords(role).toUpperCase()} tone={badgeTones[role]} />}
+        lines={[member.email]}
       />
       {member.id !== me && canModifyRole(role) && (
         <Decisions

@@ -1,5 +1,6 @@
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Decisions } from '#/features/admin/Decisions'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { isAtLeast } from '#/features/admin/roles'
 import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import { useApp } from '#/state/store'
@@ -7,8 +8,9 @@ import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { Chip, Chips } from '#/ui/Chip'
-import { space } from '#/ui/metrics'
+import { radius, TOUCH } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
+import { useTheme } from '#/ui/theme'
 import { VerifiedMark } from '#/ui/VerifiedMark'
 import {
   type Account,
@@ -41,38 +43,27 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
 
   return (
     <Card>
-      <View style={{ flexDirection: 'row', gap: space.m }}>
-        <Avatar uri={account.profile_picture} name={name} />
-        <View style={{ flex: 1 }}>
-          <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.xs }}>
-            <Text variant="strong" style={{ flexShrink: 1 }}>
-              {name}
-            </Text>
-            {account.id_verified && <VerifiedMark label="ID verified" />}
-          </View>
-          <Text variant="small" color="secondary">
-            {account.email}
-          </Text>
-          <Text variant="small" color="secondary">
-            {formatPhoneNumberForDisplay(account.phone_number)}
-          </Text>
-        </View>
-        <View style={{ alignItems: 'flex-end', gap: space.xs }}>
-          <Badge title={roleTitle(account.role)} tone={account.role === 'user' ? 'neutral' : 'primary'} />
-          {account.is_banned && <Badge title="Banned" tone="danger" />}
-        </View>
-      </View>
+      <MemberHead
+        leading={<Avatar uri={account.profile_picture} name={name} />}
+        name={name}
+        marks={account.id_verified && <VerifiedMark label="ID verified" />}
+        badges={
+          <>
+            <Badge title={roleTitle(account.role)} tone={account.role === 'user' ? 'neutral' : 'primary'} />
+            {account.is_banned && <Badge title="Banned" tone="danger" />}
+          </>
+        }
+        lines={[account.email, formatPhoneNumberForDisplay(account.phone_number)]}
+      />
       <Chips>
-        {proofs.map(({ proof, title }) => {
-          const isProven = account[`${proof}_verified`]
-          return isProven ? (
-            <View key={proof} style={{ justifyContent: 'center' }}>
-              <Badge title={`${title} ✓`} tone="success" />
-            </View>
-          ) : (
-            <Chip key={proof} title={`${title} ✗`} onPress={() => handleVerifyUser(account, proof)} />
-          )
-        })}
+        {proofs.map(({ proof, title }) => (
+          <Proof
+            key={proof}
+            title={title}
+            isProven={account[`${proof}_verified`]}
+            onPress={() => handleVerifyUser(account, proof)}
+          />
+        ))}
       </Chips>
       {account.id !== me?.id && (
         <Decisions
@@ -100,3 +91,18 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
     </Card>
   )
 }
+
+/** One size, whether it can still be pressed or not. */
+function Proof({ title, isProven, onPress }: { title: string; isProven: boolean; onPress: () => void }) {
+  const { tones } = useTheme()
+  if (!isProven) return <Chip title={`${title} ✗`} onPress={onPress} />
+  return (
+    <View style={[styles.proven, { backgroundColor: tones.success.tint }]}>
+      <Text variant="label" style={{ color: tones.success.text }}>{`${title} ✓`}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  proven: { minHeight: TOUCH, paddingHorizontal: 15, justifyContent: 'center', borderRadius: radius.round },
+})

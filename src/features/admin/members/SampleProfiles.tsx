@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { asFigures, reloadStaffLists } from '#/features/admin/staffPages'
 import { alert, confirm } from '#/lib/dialogs'
+import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Icon } from '#/ui/Icon'
@@ -64,7 +65,10 @@ export function SampleProfiles() {
     })
     if (!isSure) return
     setBusy('deleting')
-    await tell(await deleteSampleUsers(), 'Failed to delete sample users')
+    const result = await deleteSampleUsers()
+    // Their ads are gone, with the pictures.
+    void useApp.getState().loadAds()
+    await tell(result, 'Failed to delete sample users')
     setBusy(undefined)
   }
 

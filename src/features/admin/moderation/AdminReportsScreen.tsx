@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Counts } from '#/features/admin/Counts'
 import { Decisions } from '#/features/admin/Decisions'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { reasonOr } from '#/features/admin/staffAction'
@@ -13,7 +14,6 @@ import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { Fact, Facts } from '#/ui/Fact'
-import { ListRow } from '#/ui/ListRow'
 import { Notice } from '#/ui/Notice'
 import { BanUserModal } from './BanUserModal'
 import { ReportedContent } from './ReportedContent'
@@ -76,11 +76,11 @@ function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
   const name = author?.full_name || 'Unknown'
   return (
     <Card>
-      <ListRow
+      <MemberHead
         leading={<Avatar uri={author?.profile_picture} name={name} />}
-        title={name}
-        subtitle={`Reported: ${dateAndTime(report.created_at)}`}
-        trailing={
+        name={name}
+        lines={[`Reported: ${dateAndTime(report.created_at)}`]}
+        badges={
           <Badge
             title={status.toUpperCase()}
             tone={badgeTones.get(status as ReportStatus) ?? 'neutral'}
@@ -99,7 +99,7 @@ function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
         </Notice>
       )}
       {action_taken && <Fact inline label="Action:" value={action_taken} />}
-      {status === 'pending' && (
+      {status === 'pending' && (author || type !== 'profile') && (
         <Decisions
           about={`${type} by ${name}`}
           decisions={[
@@ -113,6 +113,13 @@ function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
                   },
                 ]),
             ...(author ? [{ title: 'Ban User', tone: 'danger' as const, take: async () => onBan() }] : []),
+          ]}
+        />
+      )}
+      {status === 'pending' && (
+        <Decisions
+          about={`${type} by ${name}`}
+          decisions={[
             { title: 'Resolve', tone: 'success', take: () => resolveReport(report) },
             { title: 'Dismiss', tone: 'neutral', take: () => dismissReport(report) },
           ]}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { shortDate } from '#/lib/dates'
@@ -7,7 +8,6 @@ import { inWords } from '#/lib/text'
 import { Avatar } from '#/ui/Avatar'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
-import { ListRow } from '#/ui/ListRow'
 import { Segmented } from '#/ui/Segmented'
 import { Text } from '#/ui/Text'
 import { ApplicationSheet } from './ApplicationSheet'
@@ -116,11 +116,11 @@ interface CardProps {
 
 const ProfessionalCard = ({ item, name, status, note, onPress }: CardProps) => (
   <Card onPress={onPress} label={`${name}, ${item.role?.name}, ${inWords(status)}`}>
-    <ListRow
+    <MemberHead
       leading={<Avatar name={name} uri={item.user?.profile_picture} />}
-      title={name}
-      subtitle={[item.email, item.role?.name].filter(Boolean).join('\n')}
-      trailing={<StatusBadge status={status} />}
+      name={name}
+      badges={<StatusBadge status={status} />}
+      lines={[item.email, item.role?.name]}
     />
     <Text variant="small" color="secondary">
       {note}

@@ -25,7 +25,13 @@ export function ProfessionalDetails({ item, name, status }: Props) {
         <Fact label="Approval Status:">
           <StatusBadge status={status} />
         </Fact>
-        {'is_active' in item && <Fact label="Service Status:" value={item.is_active ? 'ACTIVE' : 'PAUSED'} />}
+        {'is_active' in item && (
+          <Fact label="Service Status:">
+            <Text variant="strong" color={item.is_active ? 'on-success' : 'on-danger'}>
+              {item.is_active ? 'ACTIVE' : 'PAUSED'}
+            </Text>
+          </Fact>
+        )}
       </View>
       <View style={{ gap: space.s }}>
         <Text variant="heading">Application Details</Text>

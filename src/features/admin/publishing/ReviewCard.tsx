@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Decisions } from '#/features/admin/Decisions'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { ReviewedMedia } from '#/features/admin/ReviewedMedia'
 import { dateAndTime } from '#/lib/dates'
 import { Avatar } from '#/ui/Avatar'
@@ -7,7 +8,6 @@ import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { Field } from '#/ui/Field'
 import { LinkifiedText } from '#/ui/LinkifiedText'
-import { ListRow } from '#/ui/ListRow'
 import { Notice } from '#/ui/Notice'
 import {
   deleteApproved,
@@ -76,11 +76,11 @@ export function ReviewCard({ kind, item, reasons }: Props) {
 
   return (
     <Card>
-      <ListRow
+      <MemberHead
         leading={<Avatar uri={item.userAvatar} name={userName} />}
-        title={userName}
-        subtitle={dateAndTime(item.created_at)}
-        trailing={<Badge title={status.toUpperCase()} tone={badgeTones[status]} />}
+        name={userName}
+        badges={<Badge title={status.toUpperCase()} tone={badgeTones[status]} />}
+        lines={[dateAndTime(item.created_at)]}
       />
       <ReviewedMedia photos={item.photos} videos={item.videos} author={userName} />
       {item.text ? <LinkifiedText>{item.text}</LinkifiedText> : null}

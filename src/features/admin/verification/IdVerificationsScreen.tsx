@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Counts } from '#/features/admin/Counts'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { useStatusCounts } from '#/features/admin/staffPages'
@@ -10,7 +11,7 @@ import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
 import { Fact, Facts } from '#/ui/Fact'
 import { Icon } from '#/ui/Icon'
-import { ListRow } from '#/ui/ListRow'
+import { ListRow, RowIcon } from '#/ui/ListRow'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 import { IdentityReviewSheet } from './IdentityReviewSheet'
@@ -82,12 +83,11 @@ function Reviews() {
 
 const PendingCard = ({ review, onPress }: { review: IdentityReview; onPress: () => void }) => (
   <Card onPress={onPress}>
-    <ListRow
-      icon="id-card-outline"
-      tone="warning"
-      title={review.fullName}
-      subtitle={review.email}
-      trailing={<Badge title="Pending" tone="pending" />}
+    <MemberHead
+      leading={<RowIcon icon="id-card-outline" tone="warning" />}
+      name={review.fullName}
+      badges={<Badge title="Pending" tone="pending" />}
+      lines={[review.email]}
     />
     <Facts>
       <Fact inline label="Submitted:" value={shortDate(review.submitted_at)} />
