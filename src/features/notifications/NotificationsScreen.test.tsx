@@ -25,6 +25,7 @@ jest.mock('expo-router', () => ({
       '/messages/[conversationId]',
       '/professional/session-requests',
       '/admin/payment-verifications',
+      '/admin/advertisements',
     ].map(href => ({ href, children: [] })),
   }),
 }))
