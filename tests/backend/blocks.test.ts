@@ -59,7 +59,7 @@ const TRIED_ELSEWHERE = [
 /** Whose ids name something else, such as a request or a post, or that staff alone may call. */
 const TAKE_OTHER_IDS = `
   accept_live_help answer_escalation cancel_live_help decline_live_help decrement_professional_session_count end_live_help
-  increment_professional_session_count request_session_address
+  increment_professional_session_count request_session_address why_professional_cannot_accept
   archive_status create_status react_to_status set_status_audience status_feed submit_ad_payment
   verify_ad_payment view_status
   ban_member correct_date_of_birth decide_appeal decide_report find_accounts lift_restriction unban_member

@@ -9,7 +9,7 @@ import type { IconName } from '#/ui/iconProps'
 import { Screen } from '#/ui/Screen'
 import { useRouteExists } from '#/ui/useRouteExists'
 import { CardStack } from './CardStack'
-import { type OwnDatingProfile, useOwnDatingProfile } from './datingProfiles'
+import { type OwnDatingProfile, useIsMinor, useOwnDatingProfile } from './datingProfiles'
 import { dealCards, renewCards, useDeck } from './deck'
 import { SeenEveryone } from './SeenEveryone'
 import { WaitingWithText } from './WaitingWithText'
@@ -27,6 +27,7 @@ export function DatingScreen() {
 function Discovery() {
   const { data: profile, isError, refetch } = useOwnDatingProfile()
   const isReady = hasAge(profile)
+  const isMinor = useIsMinor()
 
   // What was changed on the screens that this one leads to shows at once.
   useFocusEffect(
@@ -42,7 +43,13 @@ function Discovery() {
 
   return (
     <Screen title="Discover" tab fixed actions={profile && <Actions canRefresh={isReady} />}>
-      {profile ? (
+      {isMinor ? (
+        <EmptyState
+          icon="calendar-outline"
+          title="Dating is for adults"
+          text="Your date of birth says that you are under 18. Please write to us if it is wrong."
+        />
+      ) : profile ? (
         <Entrance fade={400} style={{ flex: 1 }}>
           <Offered profile={profile} />
         </Entrance>

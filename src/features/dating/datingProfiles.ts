@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import type { Database, Row } from '#/lib/database.types'
+import { isUnder18 } from '#/lib/dates'
 import { isId } from '#/lib/newId'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
@@ -69,6 +70,22 @@ export const useDatingProfile = (member: string) =>
 const ownProfileQuery = { queryKey: ownProfileKey, queryFn: getOwnDatingProfile }
 
 export const useOwnDatingProfile = () => useQuery({ ...ownProfileQuery, staleTime: 0 })
+
+/** Whether the member's own date of birth keeps them out of dating. */
+export const useIsMinor = () =>
+  useQuery({
+    queryKey: ['dating', 'is minor'],
+    queryFn: async () => {
+      const { data } = await supabase
+        .from('accounts')
+        .select('date_of_birth')
+        .eq('id', await ownId())
+        .single()
+        .throwOnError()
+      return isUnder18(data.date_of_birth ?? '')
+    },
+    staleTime: 0,
+  }).data
 
 /** After each change of the member's own profile. */
 async function readOwnAnew() {
