@@ -147,7 +147,7 @@ test('what is done offline is done once when the connection is back, for its mem
   await ben.state().loadRelationshipRequests()
   const [request] = ben.state().getPendingRequests()
   await offline(() => ben.state().acceptRelationshipRequest(request?.id ?? ''))
-  expect(ben.dialogs.firstDialog()?.message).toMatch('Will be processed when connection is restored.')
+  expect(ben.dialogs.firstDialog()?.message).toMatch('as soon as you are connected again')
   await ben.state().loadRelationshipRequests()
   expect(ben.state().getPendingRequests()).toEqual([])
   expect(await ben.queue.syncOfflineQueue()).toMatchObject({ synced: 1 })

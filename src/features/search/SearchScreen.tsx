@@ -56,7 +56,7 @@ export function SearchScreen() {
           query={text.trim() && !people.refusal ? people : held([])}
           empty={
             people.refusal ? (
-              <EmptyState icon="search" tone="neutral" title="No Search Now" text={people.refusal} />
+              <EmptyState icon="search" tone="neutral" title="Can't Search Right Now" text={people.refusal} />
             ) : text.trim() ? (
               noPeople
             ) : (

@@ -4,6 +4,7 @@ import { isId } from '#/lib/newId'
 import { queryClient } from '#/lib/queryClient'
 import { settings } from '#/lib/settings'
 import { supabase } from '#/lib/supabase'
+import { firstReads } from '#/state/firstReads'
 import { useApp } from '#/state/store'
 
 const keyOf = (relationshipId: string) => ['couple certificate', relationshipId]
@@ -29,6 +30,7 @@ export const useCertificate = (relationshipId: string) =>
 /** Stores the couple's photo and issues their certificate. Throws what the member should know. */
 export async function certifyCouple(relationshipId: string, photo: Media) {
   // First of all, so that no photo is left behind for nothing.
+  await firstReads.get('loadRelationships')
   const isVerified = useApp
     .getState()
     .userRelationships.some(({ id, status }) => id === relationshipId && status === 'verified')

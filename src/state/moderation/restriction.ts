@@ -56,9 +56,10 @@ export const restrictionSlice: Slice<RestrictionSlice> = (set, get) => ({
 })
 
 async function findRestriction(userId: string, feature: Feature | 'all'): Promise<Restriction | null> {
+  // Mostly asked when something failed. Without a connection, repeating this would only delay what the member reads.
   const [{ data: account }, { data: profile }, { data: restrictions }] = await Promise.all([
-    supabase.from('accounts').select('banned_at, ban_reason').eq('id', userId).maybeSingle(),
-    supabase.from('profiles').select('is_verified').eq('id', userId).maybeSingle(),
+    supabase.from('accounts').select('banned_at, ban_reason').eq('id', userId).maybeSingle().retry(false),
+    supabase.from('profiles').select('is_verified').eq('id', userId).maybeSingle().retry(false),
     supabase
       .from('user_restrictions')
       .select('id, restricted_feature, reason')
@@ -68,7 +69,8 @@ async function findRestriction(userId: string, feature: Feature | 'all'): Promis
       .or(`expires_at.is.null,expires_at.gt.${new Date().toISOString()}`)
       // "all" sorts before every feature, and weighs more.
       .order('restricted_feature')
-      .limit(1),
+      .limit(1)
+      .retry(false),
   ])
   if (account?.banned_at) {
     return { reason: account.ban_reason || SUSPENDED, restrictionType: 'full_ban' }

@@ -179,10 +179,7 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
             memberId: me.id,
           })
           set({ relationshipRequests: get().relationshipRequests.filter(({ id }) => id !== requestId) })
-          alert(
-            'No Connection',
-            'Request acceptance queued for sync. Will be processed when connection is restored.',
-          )
+          alert('No Connection', 'You accepted. Your partner hears of it as soon as you are connected again.')
           return
         }
         logged('Accept relationship request error:', error)

@@ -76,8 +76,9 @@ async function detect(row: ProviderRow, image: string, env: Env): Promise<Detect
     return { face: await providerOf(row).detect(isAddress(image) ? await readPicture(image, env) : image) }
   } catch (error) {
     const problem = (error as Error).message
+    if (error instanceof UnclearPicture) return { face: '', problem, isUnclear: true }
     console.error('Face detection:', problem)
-    return { face: '', problem, isUnclear: error instanceof UnclearPicture }
+    return { face: '', problem }
   }
 }
 
