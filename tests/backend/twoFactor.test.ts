@@ -92,6 +92,18 @@ test('a session without a code reaches nothing but the code entry', async () => 
   expect(await reached(other)).toEqual(['table', 'factor', 'procedure', 'file', 'function'])
 })
 
+test('an ended session has ended, and is asked for no code', async () => {
+  const ida = await backend.member('Ida')
+  await setUp(ida).throwOnError()
+  expect(await enter(ida.client, authenticatorCode(SECRET))).toBe(true)
+  const late = await signInAgain(ida)
+  await backend.pool.query('delete from auth.sessions where user_id = $1', [ida.id])
+  for (const client of [ida.client, late]) {
+    expect((await client.from('users').select('id')).error?.code).toBe('PT401')
+    expect(await enter(client, BACKUP[0] as string)).toMatch(/session has ended/)
+  }
+})
+
 test('wrong codes are limited for the member, however many sessions try at once', async () => {
   const rik = await backend.member('Rik')
   await setUp(rik).throwOnError()

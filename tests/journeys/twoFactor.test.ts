@@ -11,7 +11,7 @@ afterAll(() => product.close())
 const REFUSALS = [/428/, /two-factor code first/]
 
 test('with two-factor on, signing in takes a code from the authenticator or a backup code', async () => {
-  const ana = await product.addMember('Ana Reyes')
+  const ana = await product.addMember('Ana Reyes', { settings: { theme_preference: 'dark' } })
   const page = await product.openPhone(ana, '/settings/2fa')
   await press(page, 'Set Up 2FA')
   await answer(page, '2FA Setup')
@@ -48,6 +48,7 @@ test('with two-factor on, signing in takes a code from the authenticator or a ba
   await enter(backup.toLowerCase())
   await entry.waitFor({ state: 'detached' })
   await phone.getByText('Ana', { exact: false }).first().waitFor()
+  await phone.waitForFunction(() => document.documentElement.style.colorScheme === 'dark')
   await phone.reload()
   await phone.getByRole('tab', { name: 'Messages' }).or(phone.getByText('Messages')).first().waitFor()
   expect(await entry.count()).toBe(0)
@@ -61,6 +62,15 @@ test('with two-factor on, signing in takes a code from the authenticator or a ba
   await desktop.keyboard.press('Enter')
   await there.waitFor({ state: 'detached' })
   await desktop.getByText('No Messages Yet').waitFor()
+
+  // Ended from elsewhere: no code brings that session back.
+  forgive(phone, /401|403/, /session has ended/)
+  await product.pool.query(
+    'delete from auth.sessions where id = (select id from auth.sessions order by created_at desc limit 1)',
+  )
+  await phone.getByRole('tab', { name: 'Messages' }).or(phone.getByText('Messages')).first().click()
+  await phone.waitForURL('**/auth?mode=signin')
+  expect(await entry.count()).toBe(0)
 
   await press(page, 'Disable 2FA')
   await answer(page, 'Disable 2FA', 'Disable')

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import { SplashScreen as DeviceSplash } from 'expo-router'
 import { type PropsWithChildren, useEffect } from 'react'
 import { queryClient } from '#/lib/queryClient'
+import { useSecondFactor } from '#/lib/secondFactor'
 import { AuthProvider } from '#/state/session/AuthProvider'
 import { useAuth } from '#/state/session/useAuth'
 import { DialogHost } from '#/ui/DialogHost'
@@ -46,14 +47,20 @@ function RootLayout() {
 /** What follows the member: the theme and language they chose, and the answers that screens have asked for. */
 function MemberProviders({ children }: PropsWithChildren) {
   const memberId = useAuth().user?.id
+  const owesCode = useSecondFactor(({ isNeeded }) => isNeeded)
 
   useEffect(() => {
     if (memberId) return () => queryClient.clear()
   }, [memberId])
 
+  // Until the two-factor code is given the backend refuses whatever is asked: then it is all asked again.
+  useEffect(() => {
+    if (owesCode) return () => void queryClient.resetQueries()
+  }, [owesCode])
+
   return (
     <QueryClientProvider client={queryClient}>
-      <ThemeProvider memberId={memberId}>{children}</ThemeProvider>
+      <ThemeProvider memberId={owesCode ? undefined : memberId}>{children}</ThemeProvider>
     </QueryClientProvider>
   )
 }
