@@ -12,6 +12,7 @@ import { whenMemberLeaves } from '#/state/session/account'
 import { keepSignInRecorded } from '#/state/session/keepSignInRecorded'
 import { readAcceptances, readAccount } from '#/state/session/memberReads'
 import { useSession } from '#/state/session/session'
+import { followProofs } from '#/state/verification/followProofs'
 import { type Family, firstReads } from './firstReads'
 import { followChanges } from './realtime'
 import { toUser } from './records'
@@ -172,6 +173,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
 
   // Nobody waits for these, and the app is whole without them.
   keepSignInRecorded()
+  followProofs()
   for (const aside of [recordReferral, receivePushes]) aside(userId).catch(() => {})
 }
 

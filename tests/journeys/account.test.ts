@@ -42,6 +42,7 @@ test('sign up, open the mailed link, be welcomed, arrive at home', async () => {
   await page.getByRole('checkbox', { name: 'I understand and consent' }).click()
   await page.getByRole('button', { name: 'Get Started' }).click()
   await page.waitForURL('**/home')
+  await page.getByText('1 of 3 verified').waitFor()
 
   const { rows } = await product.pool.query(
     `select phone_number, location_provided,

@@ -95,8 +95,8 @@ test('an identity is rejected, handed in again and approved', async () => {
   expect(await seriousProblems(page)).toEqual([])
   expect(await page.getByRole('button', { name: /Upload|Submit/ }).count()).toBe(0)
 
+  // The open screen follows.
   await review(`reject_identity_document(id, 'The name is blurred')`)
-  await page.reload()
   await page.getByText('The name is blurred').waitFor()
   expect(await seriousProblems(page)).toEqual([])
   await choosePicture(page, 'Upload ID Document Tap to select from your photos')
@@ -104,11 +104,11 @@ test('an identity is rejected, handed in again and approved', async () => {
   await answer(page, 'Success')
   await page.getByText('Verification Pending').waitFor()
 
+  const home = await product.openDesktop(noa)
+  await home.getByText('0 of 3 verified').waitFor()
   await review('approve_identity_document(id)')
-  await page.goto('/verification')
-  await page.getByText('1 of 3 completed').waitFor()
-  await page.goto('/verification/id')
   await page.getByText('Verification Approved', { exact: true }).waitFor()
+  await home.getByText('1 of 3 verified').waitFor()
 })
 
 describe('a couple', () => {

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
+import { useRefetchOnNotice } from '#/state/notifications/useRefetchOnNotice'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
@@ -11,7 +12,6 @@ import { Screen } from '#/ui/Screen'
 import { Segmented } from '#/ui/Segmented'
 import { DateRequestCard } from './DateRequestCard'
 import { useDateRequests } from './dateRequests'
-import { useRefetchOnNotice } from './useRefetchOnNotice'
 
 type Direction = 'received' | 'sent'
 

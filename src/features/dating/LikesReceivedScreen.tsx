@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { shortDate } from '#/lib/dates'
 import { counted } from '#/lib/text'
+import { useRefetchOnNotice } from '#/state/notifications/useRefetchOnNotice'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
@@ -17,7 +18,6 @@ import { useMatches } from './matches'
 import { nameOf, PersonRow } from './PersonRow'
 import { type ReceivedLike, useLikesCount, useLikesReceived } from './receivedLikes'
 import { useChatWith } from './useChatWith'
-import { useRefetchOnNotice } from './useRefetchOnNotice'
 
 const notices = ['dating_like', 'dating_super_like']
 

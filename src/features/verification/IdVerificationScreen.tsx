@@ -4,6 +4,8 @@ import { alert } from '#/lib/dialogs'
 import { whatHappened } from '#/lib/failure'
 import { pickMedia } from '#/lib/media'
 import { alertFailure } from '#/state/alertFailure'
+import { useRefetchOnNotice } from '#/state/notifications/useRefetchOnNotice'
+import { decisionTypes } from '#/state/verification/followProofs'
 import { refreshProofs } from '#/state/verification/refreshProofs'
 import { Button } from '#/ui/Button'
 import { space } from '#/ui/metrics'
@@ -27,6 +29,7 @@ const documents = ["Driver's License", 'Passport', 'National ID Card', 'State ID
 /** Where a member hands in a government-issued ID, and learns what became of it. */
 export function IdVerificationScreen() {
   const { data: latest, isPending, refetch } = useSubmission()
+  useRefetchOnNotice(decisionTypes, refetch)
   const isApproved = latest?.status === 'approved'
   const mayUpload = !latest || latest.status === 'rejected'
   useEffect(() => {

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { useIsFocused } from 'expo-router'
 import { changedRow } from '#/lib/changedRow'
 import { type Media, uploadMedia } from '#/lib/media'
 import { queryClient } from '#/lib/queryClient'
@@ -24,14 +25,18 @@ async function readSubmission(userId: string) {
 
 export type Submission = NonNullable<Awaited<ReturnType<typeof readSubmission>>>
 
-/** The member's latest; null before the first. */
+const LOOK_EVERY_MS = 10_000
+
+/** The member's latest; null before the first. Followed while it is under review. */
 export function useSubmission() {
   const userId = useApp(state => state.currentUser?.id)
+  const isFocused = useIsFocused()
   return useQuery({
     queryKey: ['identity document', userId],
     queryFn: () => readSubmission(userId ?? ''),
     enabled: userId !== undefined,
     staleTime: 0,
+    refetchInterval: ({ state }) => isFocused && state.data?.status === 'pending' && LOOK_EVERY_MS,
   })
 }
 

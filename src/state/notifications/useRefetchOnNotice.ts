@@ -1,9 +1,9 @@
 import { useIsFocused } from 'expo-router'
 import { useEffect, useRef } from 'react'
-import { markNoticesRead } from '#/state/notifications/markNoticesRead'
 import { useApp } from '#/state/store'
+import { markNoticesRead } from './markNoticesRead'
 
-/** Keeps a list that is in view current: each notice of these types reads it anew, and is read with it. */
+/** Keeps what is in view current: each notice of these types reads it anew, and is read with it. */
 export function useRefetchOnNotice(types: readonly string[], refetch: () => unknown) {
   const isFocused = useIsFocused()
   const read = useRef(refetch)
