@@ -7,6 +7,7 @@ import {
   useRef,
 } from 'react'
 import { openLayer } from './backLayer'
+import { ignoreLiftedFinger } from './liftedFinger'
 import type { OverlayProps } from './Overlay'
 import { useTheme } from './theme'
 
@@ -30,7 +31,11 @@ export function Overlay({
     if (!shown) return
     shown.showModal()
     shown.focus()
-    return () => shown.close()
+    const stopIgnoring = ignoreLiftedFinger()
+    return () => {
+      stopIgnoring()
+      shown.close()
+    }
   }, [])
 
   const close = useEffectEvent(() => onClose?.())

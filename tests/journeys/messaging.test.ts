@@ -73,6 +73,19 @@ test('two members write to each other, and each deletes for themselves alone', a
   await hers.getByRole('button', { name: 'Open picture' }).waitFor()
   expect(await reply(hers).count()).toBe(0)
 
+  // A finger that held a message, and is lifted, chooses nothing of what has opened under it.
+  const touches = await his.context().newCDPSession(his)
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    touches.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const choice = his.getByRole('alertdialog', { name: 'Delete Message' })
+  const held = await reply(his).boundingBox()
+  await touch('touchStart', { x: held?.x ?? 0, y: held?.y ?? 0 })
+  await choice.waitFor()
+  await touch('touchEnd')
+  await his.waitForTimeout(300)
+  expect(await choice.count()).toBe(1)
+  await choice.getByRole('button', { name: 'Cancel' }).click()
+
   // What its sender takes back goes for both, at once.
   await his.getByRole('button', { name: 'Delete message' }).last().focus()
   await his.keyboard.press('Enter')
