@@ -32,6 +32,15 @@ const variants = StyleSheet.create({
   caption: size(12.5, 17),
 })
 
+/**
+ * A word too long for a line breaks, also in the middle of its place. Beside others only a text that gives way does so:
+ * browsers would keep it as wide as that word.
+ */
+function keptInside(style: StyleProp<TextStyle>): TextStyle {
+  const { flex, flexShrink } = StyleSheet.flatten(style) ?? {}
+  return flex || flexShrink ? { minWidth: 0, maxWidth: '100%' } : { maxWidth: '100%' }
+}
+
 const levels: Partial<Record<TextVariant, number>> = { display: 1, title: 1, heading: 2 }
 
 type TextVariant = keyof typeof variants
@@ -72,7 +81,7 @@ export function Text({
       {...(level && { role: 'heading', 'aria-level': level })}
       maxFontSizeMultiplier={levels[variant] === 1 ? LARGEST_SCALE : undefined}
       {...rest}
-      style={[variants[variant], { color: colorOf(theme, color), textAlign }, style]}
+      style={[keptInside(style), variants[variant], { color: colorOf(theme, color), textAlign }, style]}
     />
   )
 }

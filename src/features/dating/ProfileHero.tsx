@@ -41,7 +41,7 @@ export function ProfileHero({ profile, compatibility }: Props) {
       )}
       <View style={styles.about}>
         <View style={styles.line}>
-          <Text variant="title" level={2} color="white" style={styles.shrink}>
+          <Text variant="title" level={2} color="white" numberOfLines={2} style={styles.shrink}>
             {user?.full_name || 'Unknown'}, {age ?? '?'}
           </Text>
           {isVerified && <VerifiedMark label="Verified" size={24} color="#7DB4FF" />}
@@ -49,7 +49,7 @@ export function ProfileHero({ profile, compatibility }: Props) {
         {location_city && (
           <View style={styles.line}>
             <Icon name="location" size={18} color="#FFFFFF" />
-            <Text color="white" style={styles.shrink}>
+            <Text color="white" numberOfLines={2} style={styles.shrink}>
               {location_city}
             </Text>
           </View>

@@ -74,6 +74,5 @@ const styles = StyleSheet.create({
   sticker: { width: 120, height: 120, backgroundColor: 'transparent' },
   document: { flexDirection: 'row', alignItems: 'center', gap: space.s, minHeight: 32 },
   name: { flexShrink: 1 },
-  // Narrower than its longest word, which then breaks.
-  text: { flexShrink: 1, minWidth: 0 },
+  text: { flexShrink: 1 },
 })

@@ -130,7 +130,7 @@ const ProfileSkeleton = () => (
 const styles = StyleSheet.create({
   header: { gap: space.l, paddingBottom: space.m },
   person: { alignItems: 'center', gap: space.l },
-  name: { flexDirection: 'row', alignItems: 'center', gap: space.s },
+  name: { flexDirection: 'row', alignItems: 'center', gap: space.s, maxWidth: '100%' },
   shrink: { flexShrink: 1 },
   counts: { flexDirection: 'row', gap: space.xxl },
   count: { alignItems: 'center', minWidth: 64 },

@@ -139,7 +139,13 @@ const styles = StyleSheet.create({
   },
   title: { color: GOLD_INK, letterSpacing: 1.6, textTransform: 'uppercase' },
   // Breaks between the names rather than within one.
-  names: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: space.s },
+  names: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    columnGap: space.s,
+    maxWidth: '100%',
+  },
   badge: {
     flexDirection: 'row',
     alignItems: 'center',
