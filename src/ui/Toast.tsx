@@ -19,6 +19,8 @@ interface Props {
   color: string
   title: string
   message: string
+  /** At the lower edge, where something above must stay in sight. */
+  low?: boolean
   onPress: () => void
   onClose: () => void
 }
@@ -26,11 +28,12 @@ interface Props {
 const SLIDE = 300
 /** Of the tallest header: its buttons stay free. */
 const HEADER = 80
+const TAB_BAR = 56
 
 /** A card below the header that interrupts nothing. Its owner says when it comes and goes. */
-export function Toast({ shown, onGone, icon, color, title, message, onPress, onClose }: Props) {
+export function Toast({ shown, onGone, icon, color, title, message, low = false, onPress, onClose }: Props) {
   const styles = useStyles()
-  const { top } = useInsets()
+  const { top, bottom } = useInsets()
   const isWide = useWindowDimensions().width >= WIDE_WINDOW
   const [progress] = useState(() => new Animated.Value(0))
 
@@ -44,9 +47,15 @@ export function Toast({ shown, onGone, icon, color, title, message, onPress, onC
     return () => slide.stop()
   }, [shown, progress, onGone])
 
-  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [-260, 0] })
+  const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [low ? 260 : -260, 0] })
   return (
-    <View style={[styles.place, isWide && styles.corner, { top: top + HEADER + space.xs }]}>
+    <View
+      style={[
+        styles.place,
+        isWide && styles.corner,
+        low ? { bottom: bottom + TAB_BAR + space.m } : { top: top + HEADER + space.xs },
+      ]}
+    >
       <Animated.View role="alert" style={[styles.card, { transform: [{ translateY }] }]}>
         <Touchable onPress={onPress} style={styles.main}>
           <View style={[styles.icon, { backgroundColor: `${color}22` }]}>

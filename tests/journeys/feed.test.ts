@@ -97,6 +97,30 @@ test('a post with a picture reaches another member live, who likes and discusses
   await his.getByRole('button', { name: /^Photo/ }).waitFor({ state: 'detached' })
 })
 
+test('what a form says at its end is read, also by whoever opened it by its address', async () => {
+  const kim = await product.addMember('Kim Aalto')
+  const page = await product.openPhone(kim, '/feed')
+  await page.goto('/post/create')
+  await page.getByPlaceholder("What's on your mind?").fill('Straight to the point')
+  await page.getByRole('banner').getByRole('button', { name: 'Post' }).click()
+  await answer(page, 'Success')
+  await page.waitForURL('**/feed')
+  await page.getByText('Straight to the point').waitFor()
+})
+
+test('new posts leave whoever rests at the top of the feed where they are', async () => {
+  const [ida, leo] = [await product.addMember('Ida Holm'), await product.addMember('Leo Brandt')]
+  for (let count = 1; count <= 6; count += 1) await publish(leo, `Older words, ${count}\n\n\n\n`)
+  const page = await product.openPhone(ida, '/feed')
+  await page.getByText('Older words, 6').waitFor()
+  const place = async () => (await page.getByText("What's on your mind?").boundingBox())?.y
+  const before = await place()
+  await publish(leo, 'The newest words')
+  await page.getByText('The newest words').waitFor()
+  await page.waitForTimeout(500)
+  expect(await place()).toBe(before)
+})
+
 test('a visitor reads a shared post, and is asked in before liking it', async () => {
   const cleo = await product.addMember('Cleo Marsh')
   const id = await publish(cleo, 'Ten years today')

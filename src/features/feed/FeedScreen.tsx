@@ -11,7 +11,7 @@ import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
 import { useFirstRead } from '#/state/useFirstLoad'
 import { Button } from '#/ui/Button'
-import { EmptyState } from '#/ui/EmptyState'
+import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'
 import { IconButton } from '#/ui/IconButton'
 import { held, List } from '#/ui/List'
@@ -47,6 +47,10 @@ function Expected() {
   )
 }
 
+const STORIES = { id: 'stories' }
+const NOTHING = { id: 'nothing' }
+type Row = FeedItem | typeof STORIES
+
 /** What is held stays when it fails. */
 const readAgain = () =>
   useApp
@@ -63,12 +67,20 @@ function Feed() {
   const [commentedId, setCommentedId] = useState<string | null>(null)
   const [viewed, setViewed] = useState<{ post: Post; place: number } | null>(null)
 
-  const items = feedItems(posts, ads)
-  const list = useRef<FlashListRef<FeedItem>>(null)
+  const [firstId, setFirstId] = useState<string>()
+  if (!firstId && posts[0]) setFirstId(posts[0].id)
+  // A row like the others: whoever has it in sight keeps it where it is when new posts arrive beneath.
+  const items: Row[] = [STORIES, ...(posts.length ? feedItems(posts, ads, firstId) : [NOTHING])]
+  const refresh = async () => {
+    await (isError ? refetch() : readAgain())
+    setFirstId(undefined)
+  }
+  const nothing = isPending ? <FeedSkeleton /> : isError ? <ErrorState onRetry={refetch} /> : <NoPosts />
+  const list = useRef<FlashListRef<Row>>(null)
   useLinkedItem('post', posts.length > 0, async postId => {
     const index = items.findIndex(({ id }) => id === postId)
     await list.current?.scrollToIndex({ index, animated: false })
-    // What stands over the posts has its height only after the first drawing.
+    // The stories have their height only after the first drawing.
     requestAnimationFrame(() => void list.current?.scrollToIndex({ index, animated: false }))
   })
 
@@ -76,17 +88,16 @@ function Feed() {
     <Screen title="Feed" tab fixed heading={isWide ? undefined : <Brand />} actions={<Actions />}>
       <List
         ref={list}
-        query={held(items, { loading: isPending, failed: isError, refresh: isError ? refetch : readAgain })}
+        query={held(items, { refresh })}
         gap={space.l}
-        header={<FeedStoriesHeader context="feed" />}
-        getItemType={item => ('ad' in item ? 'ad' : 'post')}
-        extraData={editing}
-        skeleton={<FeedSkeleton />}
-        empty={<NoPosts />}
-        renderItem={item =>
-          'ad' in item ? (
-            <AdCard key={item.id} ad={item.ad} countImpression={countImpression} />
-          ) : (
+        getItemType={item => ('ad' in item ? 'ad' : 'post' in item ? 'post' : item.id)}
+        extraData={[editing, isPending, isError]}
+        empty=""
+        renderItem={item => {
+          if (item === STORIES) return <FeedStoriesHeader context="feed" />
+          if ('ad' in item) return <AdCard key={item.id} ad={item.ad} countImpression={countImpression} />
+          if (!('post' in item)) return nothing
+          return (
             <PostCard
               key={item.id}
               post={item.post}
@@ -95,7 +106,7 @@ function Feed() {
               onOpenComments={() => setCommentedId(item.id)}
             />
           )
-        }
+        }}
       />
       {commentedId && <CommentSheet on="post" itemId={commentedId} onClose={() => setCommentedId(null)} />}
       {viewed && (

@@ -1,5 +1,6 @@
 import { router, usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
+import { pathOf } from '#/features/notifications/notificationTypes'
 import type { Notification } from '#/state/records'
 import { useApp } from '#/state/store'
 import type { IconName } from '#/ui/iconProps'
@@ -45,6 +46,17 @@ const isInSight = ({ type, data }: Notification, path: string) =>
   path === '/notifications' ||
   (path === '/home' && ['relationship_request', 'relationship_verified'].includes(type)) ||
   (type === 'message' && ['/messages', `/messages/${data?.conversationId}`].includes(path))
+
+/** Where a screen itself shows, from its top, what a notification of the type tells. */
+const places = new Map([
+  ['relationship_request', '/home'],
+  ['relationship_verified', '/home'],
+  ['relationship_ended', '/home'],
+  ['verification_attempt', '/verification/id'],
+])
+
+const isOnItsPlace = ({ type, data }: Notification, path: string) =>
+  path === (places.get(type) ?? pathOf({ type, data: data ?? {} }, undefined)?.split('?')[0])
 
 /** Each new notification shows once, wherever the member is. */
 export function NotificationToast() {
@@ -95,6 +107,7 @@ export function NotificationToast() {
       color={role ? colors[role] : colors.text.secondary}
       title={current.title}
       message={current.message}
+      low={isOnItsPlace(current, path)}
       onPress={open}
       onClose={hide}
     />

@@ -28,7 +28,7 @@ export function FeedStoriesHeader({ context }: { context: StripContext }) {
 }
 
 const useStyles = themedStyles(({ colors, tones }) => ({
-  header: { gap: space.l, paddingBottom: space.l },
+  header: { gap: space.l },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.m },
   field: {
     flex: 1,
