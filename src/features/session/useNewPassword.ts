@@ -37,13 +37,16 @@ export function useNewPassword(token: string | null) {
   const [busy, setBusy] = useState(false)
   const [message, setMessage] = useState<Shown | null>(null)
 
-  const change = (): Promise<TokenResult> =>
-    token
-      ? resetPasswordWithToken(token, password)
-      : updatePassword(password).then(
-          () => ({ ok: true }),
-          (error: Error) => ({ ok: false, error: error.message }),
-        )
+  const change = async (): Promise<TokenResult> => {
+    try {
+      if (token) return await resetPasswordWithToken(token, password)
+      await updatePassword(password)
+      return { ok: true }
+    } catch (error) {
+      const { message: reason } = error as Error
+      return { ok: false, error: reason || 'Please try again or request a new reset link.' }
+    }
+  }
 
   // A token works once. When an answer comes only after a second attempt has begun, it tells how that one ends.
   const settle = useRef<(outcome: Outcome) => void>(undefined)
