@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { type Member, startTestBackend, type TestBackend } from '../backend'
+import { fakeDevice } from '../device'
+import { openApp } from '../member'
 
 let backend: TestBackend
 let ana: Member
@@ -151,6 +153,46 @@ test('views and reactions come from the audience, count once, and tell the owner
       row => row.message,
     ),
   ).toEqual(['Fan reacted ❤️ to your story', 'Fan reacted 👍 to your story'])
+})
+
+test('the app counts a story’s reactions by their kind, and finds its file in either bucket', async () => {
+  const owner = await backend.member('Owner')
+  const device = fakeDevice()
+  Object.assign(device.modules, { 'expo-image': {}, 'expo-router': {} })
+  const app = await openApp(backend, owner, {
+    device,
+    modules: () => ({
+      ...(require('#/features/stories/storyActions') as typeof import('#/features/stories/storyActions')),
+      ...(require('#/features/stories/storyFiles') as typeof import('#/features/stories/storyFiles')),
+    }),
+  })
+  const { getStatusReactionCounts, getSignedUrlForMedia } = app.extra
+
+  const id = await told(owner, {})
+  for (const reaction of ['heart', 'heart', 'laugh']) {
+    const { client } = await backend.member('Fan')
+    await client.rpc('react_to_status', { status: id, reaction }).throwOnError()
+  }
+  expect(await getStatusReactionCounts(id)).toEqual({ heart: 2, like: 0, laugh: 1 })
+  expect(await getStatusReactionCounts(randomUUID())).toEqual({ heart: 0, like: 0, laugh: 0 })
+
+  const store = async (bucket: string, name: string) => {
+    const file = new Blob([bucket], { type: 'image/jpeg' })
+    const { error } = await owner.client.storage.from(bucket).upload(`${owner.id}/${name}`, file)
+    if (error) throw error
+  }
+  await store('status-media', 'private.jpg')
+  await store('media', 'public.jpg')
+  const read = async (path: string) => {
+    const address = await getSignedUrlForMedia(path)
+    return address && (await fetch(address)).text()
+  }
+  for (const named of ['status-media/', 'media/', '']) {
+    expect(await read(`${named}${owner.id}/private.jpg`)).toBe('status-media')
+    expect(await read(`${named}${owner.id}/public.jpg`)).toBe('media')
+    expect(await read(`${named}${owner.id}/nowhere.jpg`)).toBeNull()
+  }
+  await app.close()
 })
 
 test('the strip has one entry a member: one’s own, then unseen ones, in pages', async () => {

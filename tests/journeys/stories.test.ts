@@ -58,6 +58,9 @@ test('a friend sees, answers and reacts to a story with stickers; a stranger get
     await press(hers, 'Sticker')
     await press(hers, 'Heart')
   }
+  await press(hers, 'Story privacy: Friends')
+  await hers.getByRole('radio', { name: /^Followers/ }).click()
+  await press(hers, 'Back')
   await press(hers, 'Add text')
   await hers.getByLabel('Text', { exact: true }).fill('By the lake')
   await press(hers, 'Done')
@@ -84,6 +87,20 @@ test('a friend sees, answers and reacts to a story with stickers; a stranger get
   await hers.getByRole('img', { name: 'Replied' }).waitFor()
   await hers.getByText('❤️').waitFor()
   expect(await seriousProblems(hers)).toEqual([])
+  await hers.keyboard.press('Escape')
+
+  // What she takes away from others stays within her own reach.
+  await press(hers, 'More')
+  await press(hers, /^Archive photo/)
+  await answer(hers, 'Archive Story', 'Archive')
+  await answer(hers, 'Success')
+  await press(hers, /^Your story.*Archived/)
+  await see(hers, /^· Archived$/)
+  await press(hers, 'Close')
+  await hers.goto('/profile')
+  await press(hers, /^My Stories.*Archived/)
+  await see(hers, 'By the lake')
+
   await hers.goto('/messages')
   await hers.getByText('So calm').click()
   await press(hers, 'Open the story')

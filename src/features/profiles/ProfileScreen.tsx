@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { MyStories } from '#/features/stories/MyStories'
 import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import type { User } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -32,6 +33,7 @@ export function ProfileScreen() {
       </Entrance>
       <Entrance style={styles.rest}>
         <OwnRelationship me={me} />
+        <MyStories />
         <AccountMenu me={me} />
       </Entrance>
     </Screen>
@@ -48,7 +50,7 @@ const place: PhotoPlace = {
 const Account = ({ me }: { me: User }) => (
   <Card style={styles.account}>
     <ProfilePhoto me={me} size={120} place={place} />
-    <View>
+    <View style={styles.names}>
       <Text variant="title" level={2} align="center">
         {me.fullName}
       </Text>
@@ -65,5 +67,6 @@ const Account = ({ me }: { me: User }) => (
 
 const styles = StyleSheet.create({
   account: { alignItems: 'center', gap: space.l, paddingVertical: space.xl },
+  names: { alignSelf: 'stretch' },
   rest: { gap: space.l },
 })

@@ -38,7 +38,10 @@ export function CreateStatusScreen() {
     if (mode === 'preview') change({ mediaUri: undefined })
     setMode('gallery')
   }
-  useBackButton(mode === 'gallery' ? undefined : toGallery)
+  // A photo that was chosen can't be found again in a browser's gallery.
+  const leavePrivacy = () => setMode(draft.mediaUri ? 'preview' : 'gallery')
+  const back = mode === 'privacy' ? leavePrivacy : toGallery
+  useBackButton(mode === 'gallery' ? undefined : back)
 
   const choose = (uri: string, kind: ChosenMedia['kind']) => {
     story.showMedia(uri, kind)
@@ -62,7 +65,7 @@ export function CreateStatusScreen() {
     setPosting(false)
   }
 
-  if (mode === 'privacy') return <Privacy story={story} onBack={toGallery} />
+  if (mode === 'privacy') return <Privacy story={story} onBack={back} />
   if (mode === 'gallery') {
     return (
       <Gallery

@@ -154,12 +154,13 @@ function OwnerMenu({ story, player }: Props) {
         {option('Edit story privacy', 'lock-closed-outline', () => player.open('privacy'))}
         {option('Send in Messenger', 'paper-plane-outline', handleSendInMessenger)}
         {option('Save photo', 'download-outline', () => savePhoto(story))}
-        {option(
-          'Archive photo',
-          'archive-outline',
-          handleArchiveStatus,
-          'Remove photo from story and save to archive.',
-        )}
+        {!story.archived &&
+          option(
+            'Archive photo',
+            'archive-outline',
+            handleArchiveStatus,
+            'Remove photo from story and save to archive.',
+          )}
         {option('Delete photo', 'trash-outline', handleDelete)}
         {option(
           'Copy link to share this story',

@@ -3,10 +3,12 @@ import { FlatList, View } from 'react-native'
 import { useApp } from '#/state/store'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
+import { useNewestOwnStory } from './newestOwnStory'
 import { CreateBubble, StoryBubble } from './StoryBubble'
 import { CreateCard, OtherUserStoryCard, YourStoryCard } from './StoryCard'
-import { type StatusFeedItem, type StripContext, useStoryStrip } from './storyFeed'
+import { type StatusFeedItem, type StripContext, toEntry, useStoryStrip } from './storyFeed'
 import { fetchFirstStory } from './userStories'
+import { useSteadyOrder } from './useSteadyOrder'
 
 interface Props {
   /** Tall cards over the feed, round pictures over conversations. */
@@ -20,9 +22,13 @@ const open = (userId: string) => router.push(`/status/${userId}`)
 /** Who has stories, and where to make one. */
 export function StatusStoriesBar({ context, onStatusPress }: Props) {
   const me = useApp(state => state.currentUser)
-  const { data, isPending, hasNextPage, isFetchingNextPage, fetchNextPage } = useStoryStrip(context)
+  const { data, dataUpdatedAt, isPending, isSuccess, hasNextPage, isFetchingNextPage, fetchNextPage } =
+    useStoryStrip(context)
   const isFeed = context === 'feed'
   const height = isFeed ? 200 : 94
+  const items = useSteadyOrder(data?.pages.flat() ?? [], dataUpdatedAt)
+  const active = items.find(({ user_id }) => user_id === me?.id)
+  const past = useNewestOwnStory(isSuccess && !active)
 
   if (isPending) {
     return (
@@ -33,9 +39,8 @@ export function StatusStoriesBar({ context, onStatusPress }: Props) {
       </View>
     )
   }
-  const items = data?.pages.flat() ?? []
-  const own = items.find(({ user_id }) => user_id === me?.id)
-  const others = items.filter(item => item !== own)
+  const own = active ?? (past && me && toEntry(past, me))
+  const others = items.filter(item => item !== active)
   const create = () => router.push('/status/create' as Href)
   const openOwn = () => me && open(me.id)
 

@@ -8,6 +8,7 @@ import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
 import { themedStyles } from '#/ui/theme'
 import { StoryPreview } from './StoryPreview'
+import { whyPast } from './story'
 import type { StatusFeedItem } from './storyFeed'
 import { useStoryFile } from './storyFiles'
 
@@ -61,7 +62,7 @@ export function StoryBubble({ item, isOwn = false, ...press }: Props) {
   const { latest_status: story, user_name, user_avatar, has_unviewed } = item
   const address = useStoryFile(story.media_path)
   return (
-    <Slot name={isOwn ? YOURS : user_name} {...press}>
+    <Slot name={isOwn ? (whyPast(story) ?? YOURS) : user_name} {...press}>
       <View style={[styles.ring, styles.seen, has_unviewed && styles.unseen]}>
         {address ? (
           <>

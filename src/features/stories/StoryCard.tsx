@@ -11,7 +11,7 @@ import { themedStyles, useTheme } from '#/ui/theme'
 import { LineGrounds } from './LineGrounds'
 import { storyTime } from './StoryHeader'
 import { StoryPreview } from './StoryPreview'
-import type { Status } from './story'
+import { type Status, whyPast } from './story'
 import type { StatusFeedItem } from './storyFeed'
 import { useStoryFile } from './storyFiles'
 import { alignmentOf, DEFAULT_COLOR, getTextEffectStyle, getTextStyle, lineGroundOf } from './textStyles'
@@ -99,7 +99,7 @@ export function YourStoryCard({ item, ...press }: ItemProps) {
           {user_name}
         </Text>
         <Text variant="caption" color="white" style={styles.small}>
-          {storyTime(story.created_at)}
+          {whyPast(story) ?? storyTime(story.created_at)}
         </Text>
         {!isText && story.text_content && <Caption>{story.text_content}</Caption>}
       </View>

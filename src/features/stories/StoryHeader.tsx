@@ -7,7 +7,7 @@ import { IconButton } from '#/ui/IconButton'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { Touchable } from '#/ui/Touchable'
-import { type Status, type StatusRecord, viewers } from './story'
+import { type Status, type StatusRecord, viewers, whyPast } from './story'
 import { getStatusViewCount } from './storyActions'
 import type { StoryPlayer } from './useStoryPlayer'
 
@@ -29,6 +29,7 @@ export function StoryHeader({ story, player }: { story: StatusRecord; player: St
   const { isOwn } = player
   const { data: count = 0 } = useViewCount(story, isOwn)
   const name = story.user?.full_name || 'User'
+  const past = isOwn && whyPast(story)
   return (
     <View style={styles.row}>
       <Avatar name={name} uri={story.user?.profile_picture} size={32} />
@@ -40,10 +41,22 @@ export function StoryHeader({ story, player }: { story: StatusRecord; player: St
           <Text variant="caption" color="white" style={styles.shaded}>
             {storyTime(story.created_at)}
           </Text>
+          {past && (
+            <Text variant="caption" color="white" style={styles.shaded}>
+              · {past}
+            </Text>
+          )}
           {count > 0 && (
             <Touchable onPress={() => player.open('viewers')} hitSlop={12}>
               <Text variant="caption" color="white" style={styles.shaded}>
                 · {viewers(count)}
+              </Text>
+            </Touchable>
+          )}
+          {player.openPast && (
+            <Touchable onPress={player.openPast} hitSlop={12}>
+              <Text variant="caption" color="white" style={styles.shaded}>
+                · Archive
               </Text>
             </Touchable>
           )}

@@ -36,6 +36,10 @@ export interface StatusRecord extends Status {
 export const isActive = ({ archived, expires_at }: Status, now = Date.now()) =>
   !archived && Date.parse(expires_at) > now
 
+/** Why only its owner still sees a story; undefined while others do. */
+export const whyPast = (story: Status) =>
+  isActive(story) ? undefined : story.archived ? 'Archived' : 'Expired'
+
 export const reactions: { type: ReactionType; emoji: string; name: string }[] = [
   { type: 'heart', emoji: '❤️', name: 'Love' },
   { type: 'like', emoji: '👍', name: 'Like' },

@@ -86,6 +86,24 @@ export const deleteStatus = (statusId: string) =>
     return true
   })
 
+export type StatusReactionCounts = Record<ReactionType, number>
+
+/** How many members reacted to a story in each way, as far as the reader may see it. */
+export async function getStatusReactionCounts(statusId: string): Promise<StatusReactionCounts> {
+  const count = async (reaction: ReactionType) => {
+    const { count: found } = await supabase
+      .from('status_reactions')
+      .select('id', { count: 'exact', head: true })
+      .match({ status_id: statusId, reaction_type: reaction })
+      .throwOnError()
+    return found ?? 0
+  }
+  return attempt('Story reactions not counted:', { heart: 0, like: 0, laugh: 0 }, async () => {
+    const [heart, like, laugh] = await Promise.all([count('heart'), count('like'), count('laugh')])
+    return { heart, like, laugh }
+  })
+}
+
 /** One reaction a member: another takes its place. Throws when it is refused. */
 export async function reactToStatus(statusId: string, reaction: ReactionType) {
   await supabase.rpc('react_to_status', { status: statusId, reaction }).throwOnError()

@@ -3,6 +3,7 @@ import { useIsFocused } from 'expo-router'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
+import { refreshNewestOwnStory } from './newestOwnStory'
 import type { Status } from './story'
 import { addressOfFile } from './storyFiles'
 import { holdStories } from './userStories'
@@ -79,19 +80,28 @@ export const markSeenInStrips = (statusId: string) =>
     entries.map(entry => (entry.latest_status.id === statusId ? { ...entry, has_unviewed: false } : entry)),
   )
 
+interface Owner {
+  fullName: string
+  profilePicture?: string
+}
+
+/** One's own story as the strip shows it. */
+export const toEntry = (status: Status, owner: Owner): StatusFeedItem => ({
+  user_id: status.user_id,
+  user_name: owner.fullName || 'You',
+  user_avatar: owner.profilePicture ?? null,
+  latest_status: status,
+  has_unviewed: false,
+})
+
 /** A story just told is there when its creator closes. */
-export function showInStrips(status: Status, owner: { fullName: string; profilePicture?: string }) {
-  const entry: StatusFeedItem = {
-    user_id: status.user_id,
-    user_name: owner.fullName || 'You',
-    user_avatar: owner.profilePicture ?? null,
-    latest_status: status,
-    has_unviewed: false,
-  }
+export function showInStrips(status: Status, owner: Owner) {
+  const entry = toEntry(status, owner)
   changeStrips((entries, page) => {
     const others = entries.filter(({ user_id }) => user_id !== status.user_id)
     return page === 0 ? [entry, ...others] : others
   })
 }
 
-export const refreshStrips = () => queryClient.invalidateQueries({ queryKey: KEY })
+export const refreshStrips = () =>
+  Promise.all([queryClient.invalidateQueries({ queryKey: KEY }), refreshNewestOwnStory()])

@@ -43,6 +43,13 @@ export async function uploadStoryFile(
   }
 }
 
+/** Where a file can lie: in the bucket that its path begins with, else in the other. */
+function placesOf(path: string) {
+  const [, named, name = ''] = /^\/*(?:(status-media|media)\/+)?(.*)$/.exec(path) ?? []
+  const buckets = named === PUBLIC_BUCKET ? [PUBLIC_BUCKET, PRIVATE_BUCKET] : [PRIVATE_BUCKET, PUBLIC_BUCKET]
+  return name ? buckets.map(bucket => ({ bucket, name })) : []
+}
+
 /** Files asked for in the same moment take one request. */
 const sign = inBatches(async (paths: string[]) => {
   const { data, error } = await supabase.storage.from(PRIVATE_BUCKET).createSignedUrls(paths, VALID_SECONDS)
@@ -51,19 +58,26 @@ const sign = inBatches(async (paths: string[]) => {
   return path => addresses.get(path) || null
 })
 
+/** Needs no signature, which only its owner would get, but has to be asked whether the file is there. */
+async function publicAddressOf(name: string) {
+  const { publicUrl } = supabase.storage.from(PUBLIC_BUCKET).getPublicUrl(name).data
+  const { ok } = await fetch(reachable(publicUrl), { method: 'HEAD' })
+  return ok ? publicUrl : null
+}
+
 /** The address from which a stored file can be loaded for an hour; null where there is none for this member. */
 export async function getSignedUrlForMedia(path: string | null | undefined): Promise<string | null> {
   if (!path) return null
   if (/^https?:\/\//.test(path)) return path
-  const [bucket = '', ...rest] = path.split('/')
-  const name = rest.join('/')
-  if (bucket === PUBLIC_BUCKET) return supabase.storage.from(PUBLIC_BUCKET).getPublicUrl(name).data.publicUrl
-  try {
-    return await sign(name)
-  } catch (error) {
-    console.warn('Story file not reached:', error)
-    return null
+  for (const { bucket, name } of placesOf(path)) {
+    try {
+      const address = await (bucket === PUBLIC_BUCKET ? publicAddressOf(name) : sign(name))
+      if (address) return address
+    } catch (error) {
+      console.warn('Story file not reached:', error)
+    }
   }
+  return null
 }
 
 const fileQuery = (path: string | null | undefined) => ({

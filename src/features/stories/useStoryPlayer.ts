@@ -38,6 +38,7 @@ export function useStoryPlayer(held: StatusRecord[], userId: string) {
     setPaused(false)
     setRound(before => before + 1)
   }
+  const newestPast = past.at(-1)
   const handleNext = () => {
     const next = stories[index + 1]
     if (next) enter(next)
@@ -84,6 +85,8 @@ export function useStoryPlayer(held: StatusRecord[], userId: string) {
       const neighbour = left.find(({ created_at }) => created_at > gone.created_at) ?? left.at(-1)
       setShown(now => (now?.id === gone.id ? neighbour : now))
     },
+    /** From the stories that others see to those that only their owner still has, if there are any. */
+    openPast: newestPast && index >= past.length ? () => enter(newestPast) : undefined,
     handleNext,
     handlePrev,
     togglePause,
