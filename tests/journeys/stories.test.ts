@@ -59,7 +59,7 @@ test('a friend sees, answers and reacts to a story with stickers; a stranger get
     await press(hers, 'Heart')
   }
   await press(hers, 'Story privacy: Friends')
-  await hers.getByRole('radio', { name: /^Followers/ }).click()
+  await hers.getByRole('radio', { name: /Followers/ }).click()
   await press(hers, 'Back')
   await press(hers, 'Add text')
   await hers.getByLabel('Text', { exact: true }).fill('By the lake')
