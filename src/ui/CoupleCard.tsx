@@ -118,7 +118,7 @@ export function CoupleCard({
         {(words || name) && (
           <Animated.View
             aria-live={isNew ? 'polite' : undefined}
-            style={[styles.words, isVerified && motion.words]}
+            style={[styles.words, isVerified && motion.words, isJoined && { marginTop: space.m }]}
           >
             {words}
             {lead && (

@@ -10,7 +10,9 @@ const sparks = Array.from({ length: 26 }, (_, index) => {
   const angle = ((index + 0.35) / 26) * 2 * Math.PI
   const reach = (index * 47) % 40
   const x = Math.cos(angle) * (138 + reach)
-  const y = Math.sin(angle) * (78 + reach) - 14
+  // Clear of the words: none sinks to those below, and those above are soon out of the card.
+  const height = Math.sin(angle) * (78 + reach) - 14
+  const y = height < -66 ? height - 50 : Math.min(height, 56 - reach / 2)
   return {
     index,
     x,
