@@ -3,8 +3,8 @@ const transformer = require('@expo/metro-config/babel-transformer')
 const EXPORTED = /export \{ default as (\w+) \} from ('[^']+');?/g
 
 /**
- * The list of everything that React Native has in browsers runs all of it as soon as a package asks for one thing.
- * Here each part runs when it is first asked for, and what nobody asks for can be left out of the first page.
+ * The index of react-native-web loads every one of its modules as soon as a package imports one of them. Here each is
+ * loaded when it is first used, and what nobody uses can be left out of the first page.
  */
 const runWhenAsked = list => `
   Object.defineProperty(exports, '__esModule', { value: true })

@@ -1,3 +1,5 @@
+import { promisify } from 'node:util'
+import { gzip, gzipSync } from 'node:zlib'
 import type pg from 'pg'
 import type { Caller } from '../platform'
 import { parseBody } from './body'
@@ -59,7 +61,7 @@ async function readTable(schema: Schema, relation: Relation, request: Request): 
   statement.text = `select ${body}, count(*)::text, ${total} from (${selected}) r`
 
   const answer = await run(schema, request, statement, { readOnly: true })
-  return { response: page(request, rows, answer), isRead: true, schemaVersion: answer.schemaVersion }
+  return { response: await page(request, rows, answer), isRead: true, schemaVersion: answer.schemaVersion }
 }
 
 async function writeTable(schema: Schema, relation: Relation, request: Request): Promise<Answered> {
@@ -69,7 +71,7 @@ async function writeTable(schema: Schema, relation: Relation, request: Request):
   const statement = change(request, write, wishes)
   if (!statement) {
     return {
-      response: written(request, wishes, { body: '[]', rows: 0, total: 0, schemaVersion: '' }),
+      response: await written(request, wishes, { body: '[]', rows: 0, total: 0, schemaVersion: '' }),
       isRead: false,
     }
   }
@@ -77,7 +79,11 @@ async function writeTable(schema: Schema, relation: Relation, request: Request):
     readOnly: false,
     accept: one && wishes.returning ? checkOne : undefined,
   })
-  return { response: written(request, wishes, answer), isRead: false, schemaVersion: answer.schemaVersion }
+  return {
+    response: await written(request, wishes, answer),
+    isRead: false,
+    schemaVersion: answer.schemaVersion,
+  }
 }
 
 function change(request: Request, write: Parameters<typeof remove>[0], wishes: Preferences) {
@@ -94,11 +100,11 @@ function change(request: Request, write: Parameters<typeof remove>[0], wishes: P
   })
 }
 
-function written(request: Request, wishes: Preferences, answer: Answer): Response {
+async function written(request: Request, wishes: Preferences, answer: Answer): Promise<Response> {
   const created = request.method === 'POST'
   const headers = { 'content-range': `*/${wishes.counted ? (answer.total ?? answer.rows) : '*'}` }
   if (!wishes.returning) return new Response(null, { status: created ? 201 : 204, headers })
-  return json(bodyFor(request, answer), created ? 201 : 200, headers)
+  return json(request, bodyFor(request, answer), created ? 201 : 200, headers)
 }
 
 /* Procedures ----------------------------------------------------------------------------------------------- */
@@ -119,15 +125,15 @@ export async function answerCall(schema: Schema, request: Request): Promise<Answ
     accept: !isRead && wanted.procedure.returnsSet && wantsOne(request.headers) ? checkOne : undefined,
   })
   return {
-    response: called(request, wanted.procedure, rows, answer),
+    response: await called(request, wanted.procedure, rows, answer),
     isRead,
     schemaVersion: answer.schemaVersion,
   }
 }
 
-function called(request: Request, procedure: Procedure, rows: Rows, answer: Answer): Response {
+async function called(request: Request, procedure: Procedure, rows: Rows, answer: Answer): Promise<Response> {
   if (procedure.isVoid) return new Response(null, { status: 204 })
-  return procedure.returnsSet ? page(request, rows, answer) : json(answer.body, 200)
+  return procedure.returnsSet ? page(request, rows, answer) : json(request, answer.body, 200)
 }
 
 function fromBody(schema: Schema, name: string, text: string, rest: URLSearchParams) {
@@ -179,14 +185,16 @@ function withRange(rows: Rows, headers: Headers): Rows {
 const unsatisfiable = (details: string) =>
   new RestError(416, 'PGRST103', 'Requested range not satisfiable', details)
 
-function page(request: Request, { offset = 0 }: Rows, answer: Answer): Response {
+async function page(request: Request, { offset = 0 }: Rows, answer: Answer): Promise<Response> {
   const { rows, total } = answer
   if (total !== null && offset > total) {
     throw unsatisfiable(`An offset of ${offset} was requested, but there are only ${total} rows.`)
   }
   const range = rows > 0 ? `${offset}-${offset + rows - 1}` : '*'
   const isPart = total !== null && rows < total
-  return json(bodyFor(request, answer), isPart ? 206 : 200, { 'content-range': `${range}/${total ?? '*'}` })
+  return json(request, bodyFor(request, answer), isPart ? 206 : 200, {
+    'content-range': `${range}/${total ?? '*'}`,
+  })
 }
 
 function bodyFor(request: Request, answer: Answer): string | null {
@@ -206,5 +214,22 @@ function checkOne({ rows }: Answer) {
   )
 }
 
-const json = (body: string | null, status: number, headers: Record<string, string> = {}) =>
-  new Response(body, { status, headers: { ...headers, 'content-type': 'application/json; charset=utf-8' } })
+const compressBeside = promisify(gzip)
+/** Up to here, handing it to another thread takes longer than the work. */
+const QUICKLY_COMPRESSED = 100_000
+/** Shorter answers travel in one packet anyway. */
+const WORTH_COMPRESSING = 1400
+
+async function json(
+  request: Request,
+  body: string | null,
+  status: number,
+  more: Record<string, string> = {},
+): Promise<Response> {
+  const headers = { ...more, 'content-type': 'application/json; charset=utf-8', vary: 'Accept-Encoding' }
+  const isAccepted = request.headers.get('accept-encoding')?.includes('gzip')
+  if (!body || body.length < WORTH_COMPRESSING || !isAccepted) return new Response(body, { status, headers })
+  const compressed =
+    body.length < QUICKLY_COMPRESSED ? gzipSync(body, { level: 4 }) : await compressBeside(body, { level: 4 })
+  return new Response(compressed, { status, headers: { ...headers, 'content-encoding': 'gzip' } })
+}

@@ -28,11 +28,11 @@ export const measureChat = () =>
     })
     await page.waitForTimeout(2000)
     const after = await swipe(page)
-    const percent = (part: number) => `${Math.round(100 * part)}%`
-    console.log(
-      `Chat of ${MESSAGES} messages: ${after.elements} elements (goal under 1000), ` +
-        `${percent(after.late)} of frames late (${percent(before.late)} at the start)`,
-    )
+    return [
+      { what: 'elements in the page', value: after.elements, unit: '', atMost: 1000 },
+      { what: 'frames that came late', value: 100 * after.late, unit: '%' },
+      { what: 'the same before looking back', value: 100 * before.late, unit: '%' },
+    ]
   })
 
 async function writeChat(pool: Pool, one: string, other: string) {
@@ -71,10 +71,14 @@ const swipe = (page: Page) =>
     return { late: late / FRAMES, elements: document.querySelectorAll('*').length }
   })
 
-/** To the beginning, as fast as it is read. */
+/**
+ * To the beginning, as fast as it is read. What comes is put above what is in sight, and a message far out of sight isn't
+ * drawn, so the first one has been reached only when the list stands at its top.
+ */
 async function lookBack() {
   const list = document.querySelector('[role=log]')?.parentElement as HTMLElement
-  while (!document.body.textContent.includes('Message 1.')) {
+  const isAtTop = () => list.scrollHeight + list.scrollTop - list.clientHeight < 2
+  while (!isAtTop() || !document.body.textContent.includes('Message 1.')) {
     list.scrollTop = -list.scrollHeight
     await new Promise(resolve => setTimeout(resolve, 100))
   }

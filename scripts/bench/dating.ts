@@ -1,7 +1,6 @@
 import type pg from 'pg'
-import { startTestBackend } from '../../tests/backend'
+import { compareSizes } from './sizes'
 
-const ROUNDS = 40
 const CITIES = 400
 
 /** Members from..to with a dating profile: a third live in one big city, the others are spread over many. */
@@ -33,40 +32,18 @@ async function seed(pool: pg.Pool, from: number, to: number) {
   }
 }
 
-/** Asks for profiles among 1,000 and among 100,000, and prints how much longer the second takes. */
-export async function measureDating() {
-  const backend = await startTestBackend()
-  try {
+export const measureDating = () =>
+  compareSizes(1000, 100_000, async (backend, daters) => {
+    await seed(backend.pool, 1, daters)
     const seeker = await backend.member('Seeker')
     await seeker.client.from('dating_profiles').insert({ user_id: seeker.id, age: 30 }).throwOnError()
-    const median = async (filters: object) => {
-      const times: number[] = []
-      for (let round = 0; round < ROUNDS; round++) {
-        const start = performance.now()
-        await seeker.client.rpc('discover_dating_profiles', filters).throwOnError()
-        times.push(performance.now() - start)
-      }
-      return times.sort((a, b) => a - b)[ROUNDS / 2] ?? 0
+    const find = (filters: object) => () =>
+      seeker.client.rpc('discover_dating_profiles', filters).throwOnError()
+    return {
+      anybody: find({}),
+      'women of one city': find({ wanted: 'women', city: 'City 7 of' }),
+      'men of a big city': find({ wanted: 'men', city: 'City 0 of' }),
+      'one age, nearby': find({ min_age: 40, max_age: 40, latitude: -23, longitude: 41, max_distance: 30 }),
+      nobody: find({ min_age: 98, max_age: 99 }),
     }
-    const filters = {
-      anybody: {},
-      'women of one city': { wanted: 'women', city: 'City 7 of' },
-      'men of a big city': { wanted: 'men', city: 'City 0 of' },
-      'one age, nearby': { min_age: 40, max_age: 40, latitude: -23, longitude: 41, max_distance: 30 },
-      nobody: { min_age: 98, max_age: 99 },
-    }
-    await seed(backend.pool, 1, 1000)
-    const few: Record<string, number> = {}
-    for (const [name, filter] of Object.entries(filters)) few[name] = await median(filter)
-    await seed(backend.pool, 1001, 100_000)
-    console.log('Dating discovery, 1,000 and 100,000 profiles:')
-    for (const [name, filter] of Object.entries(filters)) {
-      const [before = 0, after] = [few[name], await median(filter)]
-      console.log(
-        `  ${name.padEnd(20)} ${before.toFixed(1)} ms, ${after.toFixed(1)} ms (${(after / before).toFixed(1)} times)`,
-      )
-    }
-  } finally {
-    await backend.stop()
-  }
-}
+  })

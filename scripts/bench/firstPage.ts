@@ -1,4 +1,5 @@
-import { LATENCY_MS, median, openBlank, slowDown, withProduct } from './phone'
+import { median } from './figures'
+import { LATENCY_MS, openBlank, slowDown, withProduct } from './phone'
 
 const ROUNDS = 3
 const QUIET_MS = 12_000
@@ -26,14 +27,13 @@ export const measureFirstPage = () =>
       rounds.push({ title, works, until: kilobytes(start + works), all: kilobytes(Number.POSITIVE_INFINITY) })
       await page.context().close()
     }
-    const [title, works, until, all] = (['title', 'works', 'until', 'all'] as const).map(name =>
-      median(rounds.map(round => round[name])),
-    ) as [number, number, number, number]
-    console.log(
-      `First page on a slow phone: title after ${(title / 1000).toFixed(1)} s (goal 1), ` +
-        `works after ${(works / 1000).toFixed(1)} s (4); ` +
-        `${until.toFixed(0)} KB until then (350), ${all.toFixed(0)} KB in all (550)`,
-    )
+    const typical = (name: 'title' | 'works' | 'until' | 'all') => median(rounds.map(round => round[name]))
+    return [
+      { what: 'its title can be read after', value: typical('title') / 1000, unit: 's', atMost: 1 },
+      { what: 'its button answers after', value: typical('works') / 1000, unit: 's', atMost: 4 },
+      { what: 'fetched until then', value: typical('until'), unit: 'KB', atMost: 350 },
+      { what: 'fetched in all', value: typical('all'), unit: 'KB', atMost: 550 },
+    ]
   })
 
 /** Runs in the page: notes when its title can be read, and when its button would answer. */

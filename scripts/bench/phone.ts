@@ -1,5 +1,6 @@
 import './app'
 import type { CDPSession, Page } from 'playwright-core'
+import type { Figure } from './figures'
 
 export const LATENCY_MS = 150
 /** A phone on a slow network: 1.6 megabits a second. */
@@ -7,12 +8,12 @@ const BYTES_A_SECOND = 200_000
 const SLOWED = 4
 
 /** The product in a browser, built as it is now or as `DIST_DIR` holds it. Loaded late, since it wants what `./app` brings. */
-export async function withProduct(use: (product: Journeys) => Promise<void>) {
+export async function withProduct(use: (product: Journeys) => Promise<Figure[]>) {
   const { buildApp } = (await import('../prepare.mjs')) as { buildApp: () => void }
   if (!process.env.DIST_DIR) buildApp()
   const product = await (await import('../../tests/journeys/browser')).openProduct()
   try {
-    await use(product)
+    return await use(product)
   } finally {
     await product.close()
   }
@@ -54,6 +55,3 @@ export async function slowDown(
   })
   return browser
 }
-
-export const median = (values: number[]) =>
-  [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0

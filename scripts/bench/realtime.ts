@@ -1,11 +1,12 @@
 import path from 'node:path'
 import { type Member, startTestBackend, type TestBackend } from '../../tests/backend'
+import { type Figure, median } from './figures'
 
 const MEMBERS = 200
 const ROUNDS = 30
 
 /** 200 members listen to one table: how long a change takes to reach each, and that nobody hears too much. */
-export async function measureRealtime() {
+export async function measureRealtime(): Promise<Figure[]> {
   const backend = await startTestBackend({ projectDir: path.resolve('local/fixture') })
   const heard: { member: string; body: string; at: number }[] = []
   try {
@@ -31,14 +32,10 @@ export async function measureRealtime() {
     }
     await Promise.all(members.map(({ client }) => client.removeAllChannels()))
 
-    delays.sort((a, b) => a - b)
-    const median = delays[Math.floor(delays.length / 2)] ?? 0
-    const slowest = delays.at(-1) ?? 0
-    console.log(
-      `Realtime, a change to ${MEMBERS} members who may read it: median ${median.toFixed(1)} ms, ` +
-        `slowest ${slowest.toFixed(1)} ms; private rows reached their owner only`,
-    )
-    return { median }
+    return [
+      { what: 'until a member hears of it', value: median(delays), unit: 'ms', atMost: 100 },
+      { what: 'until the last one does', value: Math.max(...delays), unit: 'ms' },
+    ]
   } finally {
     await backend.stop()
   }

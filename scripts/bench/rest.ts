@@ -4,6 +4,7 @@ import pg from 'pg'
 import { asCaller } from '../../local/caller'
 import type { Caller } from '../../local/platform'
 import { type Member, startTestBackend, type TestBackend } from '../../tests/backend'
+import { type Figure, median, timeOf } from './figures'
 
 const ROUNDS = 3000
 const CLIENTS = 50
@@ -16,46 +17,51 @@ const SAME_SQL = `
     from public.posts p order by p.created_at desc, p.id desc limit $1
   ) r`
 
-/** Reads through the backend client beside the same SQL sent to the database, and prints how they compare. */
-export async function measureRest() {
+/** Reads through the backend client, beside the same SQL sent to the database. */
+export async function measureRest(): Promise<Figure[]> {
   const backend = await startTestBackend({ projectDir: path.resolve('local/fixture') })
   try {
     await fill(backend)
-    const member = await backend.member('Reader')
+    // Each with an account of their own, since one member holds only a few connections.
+    const members = await Promise.all(
+      Array.from({ length: CLIENTS }, (_, n) => backend.member(`Reader ${n}`)),
+    )
+    const [member] = members as [Member]
     const direct = await openDirect(backend, member)
     const expected = JSON.stringify(JSON.parse((await direct.read()).rows[0].body))
-    const read = async () => {
-      const { data, error } = await member.client
+    const read = async ({ client }: Member) => {
+      const { data, error } = await client
         .from('posts')
         .select('id, title, created_at, author:people!posts_author_id_fkey(id, name)')
         .order('created_at', { ascending: false })
         .order('id', { ascending: false })
         .limit(20)
+        // Unpacking answers would take this process, which is client and server in one, longer than all the rest.
+        .setHeader('accept-encoding', 'identity')
       if (error) throw new Error(`${error.code}: ${error.message}`)
       return data
     }
-    if (JSON.stringify(await read()) !== expected) throw new Error('Both ways must read the same rows')
+    if (JSON.stringify(await read(member)) !== expected) throw new Error('Both ways must read the same rows')
 
-    const [api = 0, sql = 1, alone = 1] = await oneAfterAnother(read, direct.read, direct.readAlone)
-    const ratio = api / sql
-    console.log(
-      `Table requests, 20 rows with their author: ${ms(api)}; the same SQL through pg: ${ms(sql)}; ` +
-        `ratio ${ratio.toFixed(2)} (${(api / alone).toFixed(2)} where the connection is the member's own)`,
+    const [api = 0, sql = 1, alone = 1] = await oneAfterAnother(
+      () => read(member),
+      () => direct.read(),
+      direct.readAlone,
     )
-    const apiRate = await allAtOnce(read)
-    const sqlRate = await allAtOnce(direct.read)
-    console.log(
-      `${CLIENTS} clients at once, no error: ${apiRate.toFixed(0)} requests a second; ` +
-        `the same SQL through pg: ${sqlRate.toFixed(0)}; ratio ${(sqlRate / apiRate).toFixed(2)}`,
-    )
+    const apiRate = await allAtOnce(members.map(one => () => read(one)))
+    const sqlRate = await allAtOnce(members.map(one => () => direct.read(one)))
     await direct.close()
-    return { ratio }
+    return [
+      { what: 'an answer', value: api, unit: 'ms' },
+      { what: 'beside the same SQL through pg', value: api / sql, unit: 'times', atMost: 2 },
+      { what: "beside it on the member's own connection", value: api / alone, unit: 'times' },
+      { what: `${CLIENTS} clients at once`, value: apiRate, unit: 'a second' },
+      { what: 'the same SQL through pg', value: sqlRate, unit: 'a second' },
+    ]
   } finally {
     await backend.stop()
   }
 }
-
-const ms = (time: number) => `${time.toFixed(2)} ms`
 
 async function fill({ pool }: TestBackend) {
   await pool.query(`
@@ -68,13 +74,15 @@ async function fill({ pool }: TestBackend) {
 
 /** Plain `pg`. A shared connection has to become the member for each request, or no row-level security applies. */
 async function openDirect({ backend }: TestBackend, member: Member) {
-  const caller: Caller = { role: 'authenticated', claims: decodeJwt(member.token) }
+  const callerOf = ({ token }: Member): Caller => ({ role: 'authenticated', claims: decodeJwt(token) })
   const alone = new pg.Client(backend.platform.connection)
   await alone.connect()
   await alone.query('set role authenticated')
-  await alone.query(`select set_config('request.jwt.claims', $1, false)`, [JSON.stringify(caller.claims)])
+  await alone.query(`select set_config('request.jwt.claims', $1, false)`, [
+    JSON.stringify(callerOf(member).claims),
+  ])
   return {
-    read: () => asCaller(backend.platform, caller, client => client.query(SAME_SQL, [20])),
+    read: (one = member) => asCaller(backend.platform, callerOf(one), client => client.query(SAME_SQL, [20])),
     /** On a connection that is the member already. */
     readAlone: () => alone.query(SAME_SQL, [20]),
     close: () => alone.end(),
@@ -86,22 +94,21 @@ async function oneAfterAnother(...ways: (() => Promise<unknown>)[]): Promise<num
   const times: number[][] = ways.map(() => [])
   for (let round = 0; round < ROUNDS; round++) {
     for (const [index, way] of ways.entries()) {
-      const start = performance.now()
-      await way()
+      const time = await timeOf(way)
       // The first rounds warm up caches and the compiler.
-      if (round >= ROUNDS / 2) times[index]?.push(performance.now() - start)
+      if (round >= ROUNDS / 2) times[index]?.push(time)
     }
   }
-  return times.map(list => list.sort((a, b) => a - b)[Math.floor(list.length / 2)] ?? 0)
+  return times.map(median)
 }
 
-async function allAtOnce(way: () => Promise<unknown>): Promise<number> {
+async function allAtOnce(ways: (() => Promise<unknown>)[]): Promise<number> {
   const each = 60
   const start = performance.now()
   await Promise.all(
-    Array.from({ length: CLIENTS }, async () => {
+    ways.map(async way => {
       for (let request = 0; request < each; request++) await way()
     }),
   )
-  return (CLIENTS * each * 1000) / (performance.now() - start)
+  return (ways.length * each * 1000) / (performance.now() - start)
 }

@@ -1,7 +1,5 @@
 import type pg from 'pg'
-import { startTestBackend } from '../../tests/backend'
-
-const ROUNDS = 40
+import { compareSizes } from './sizes'
 
 // Made of syllables, so that names repeat about as often as they do among people. The tables belong to one
 // connection, so each that seeds has its own.
@@ -47,57 +45,25 @@ export async function seed(pool: pg.Pool, from: number, to: number) {
   }
 }
 
-/** Searches among 1,000 and among 100,000 members, and prints how much longer the second takes. */
-export async function measureSearch() {
-  const backend = await startTestBackend()
-  try {
+export const measureSearch = () =>
+  compareSizes(1000, 100_000, async (backend, members) => {
+    await seed(backend.pool, 1, members)
     const searcher = await backend.member('Searcher')
-    const median = async (text: string) => {
-      const times: number[] = []
-      for (let round = 0; round < ROUNDS; round++) {
-        const start = performance.now()
-        const { error } = await searcher.client.rpc('search_users', { search_query: text })
-        if (error) throw error
-        times.push(performance.now() - start)
-      }
-      return times.sort((a, b) => a - b)[ROUNDS / 2] as number
-    }
-
-    await seed(backend.pool, 1, 1000)
     const { rows } = await backend.pool.query(
-      `select full_name, username, phone_number from users where full_name like '% %' limit 1`,
+      `select full_name, username, phone_number from users where full_name like '% %' order by username limit 1`,
     )
     const [person] = rows
     const [first, last] = person.full_name.toLowerCase().split(' ')
-    const texts = {
-      'a full name': `${first} ${last}`,
-      'a first name': first,
-      'a last name': last,
-      'part of a name': last.slice(1, 5),
-      'two letters': first.slice(0, 2),
-      'a username': person.username,
-      'a phone number': person.phone_number,
-      'no such name': 'qqqqq',
+    const search = (text: string) => () =>
+      searcher.client.rpc('search_users', { search_query: text }).throwOnError()
+    return {
+      'a full name': search(`${first} ${last}`),
+      'a first name': search(first),
+      'a last name': search(last),
+      'part of a name': search(last.slice(1, 5)),
+      'two letters': search(first.slice(0, 2)),
+      'a username': search(person.username),
+      'a phone number': search(person.phone_number),
+      'no such name': search('qqqqq'),
     }
-    const measure = async () => {
-      const times: number[] = []
-      for (const text of Object.values(texts)) times.push(await median(text))
-      return times
-    }
-    await measure()
-    const small = await measure()
-    await seed(backend.pool, 1001, 100_000)
-    const large = await measure()
-
-    console.log('Search by             1,000 members   100,000 members   ratio')
-    const ratios = Object.keys(texts).map((kind, i) => {
-      const [few = 0, many = 0] = [small[i], large[i]]
-      const cells = [`${few.toFixed(1)} ms`.padStart(13), `${many.toFixed(1)} ms`.padStart(17)]
-      console.log(kind.padEnd(20), ...cells, (many / few).toFixed(1).padStart(7))
-      return many / few
-    })
-    return Math.max(...ratios)
-  } finally {
-    await backend.stop()
-  }
-}
+  })

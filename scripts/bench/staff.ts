@@ -1,8 +1,7 @@
 import type pg from 'pg'
-import { type Member, startTestBackend } from '../../tests/backend'
+import type { Member } from '../../tests/backend'
 import { seed } from './search'
-
-const ROUNDS = 20
+import { compareSizes } from './sizes'
 
 /** A report of every second member and an appeal of every tenth; one in a hundred still waits. */
 const CASES = `
@@ -55,37 +54,10 @@ const asked = ({ client }: Member, email: string) => {
   }
 }
 
-/** Opens what staff work through among 100 and among 100,000 members, and prints how much longer the second takes. */
-export async function measureStaff() {
-  const backend = await startTestBackend()
-  try {
-    const admin = await backend.staff('admin')
-    const measure = async () => {
-      const { rows } = await backend.pool.query(`select email from users where full_name like '% %' limit 1`)
-      const times: Record<string, number> = {}
-      for (const [name, ask] of Object.entries(asked(admin, rows[0].email))) {
-        const taken: number[] = []
-        for (let round = 0; round < ROUNDS; round++) {
-          const start = performance.now()
-          await ask()
-          taken.push(performance.now() - start)
-        }
-        times[name] = taken.sort((a, b) => a - b)[ROUNDS / 2] ?? 0
-      }
-      return times
-    }
-    await seed(backend.pool, 1, 100)
+export const measureStaff = () =>
+  compareSizes(1000, 100_000, async (backend, members) => {
+    await seed(backend.pool, 1, members)
     await seedCases(backend.pool)
-    await measure()
-    const few = await measure()
-    await seed(backend.pool, 101, 100_000)
-    await seedCases(backend.pool)
-    const many = await measure()
-    console.log('What staff open, among 100 and 100,000 members:')
-    for (const [name, before] of Object.entries(few)) {
-      console.log(`  ${name.padEnd(22)} ${before.toFixed(1)} ms, ${many[name]?.toFixed(1)} ms`)
-    }
-  } finally {
-    await backend.stop()
-  }
-}
+    const { rows } = await backend.pool.query(`select email from users where full_name like '% %' limit 1`)
+    return asked(await backend.staff('admin'), rows[0].email)
+  })

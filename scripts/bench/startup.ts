@@ -1,40 +1,85 @@
 import './app'
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
 import { startTestBackend, type TestBackend } from '../../tests/backend'
 import { openApp } from '../../tests/member'
+import { type Figure, median } from './figures'
 import { growNetwork } from './network'
 
-const SIZES = [1000, 10_000, 100_000]
-const LOADS = 7
+const [FEW, MANY] = [1000, 100_000]
+const LOADS = 9
 
 /** What may grow: the load must depend on what a member holds, not on how many others there are. */
 const LIMIT = 1.5
 
-/** Starts the app as one member while the network around them grows, and prints what each start-up load costs. */
-export async function measureStartUp() {
-  const backend = await startTestBackend()
+interface Load {
+  requests: number
+  bytes: number
+  ms: number
+}
+
+/** Starts the app among few posts and among many, in turns. */
+export async function measureStartUp(): Promise<Figure[]> {
+  const small = await startNetwork(FEW)
+  const large = await startNetwork(MANY)
   try {
-    const { state, member } = await prepare(backend)
-    const times: number[] = []
-    for (const [step, posts] of SIZES.entries()) {
-      await growNetwork(backend.pool, SIZES[step - 1] ?? 0, posts)
-      const loads = []
-      for (let load = 0; load < LOADS; load++) loads.push(await measureLoad(() => state.startState()))
-      loads.sort((one, other) => one.ms - other.ms)
-      const median = loads[Math.floor(LOADS / 2)]
-      if (!median) throw new Error('Nothing was measured')
-      times.push(median.ms)
-      console.log(
-        `Start-up load among ${posts.toLocaleString('en')} posts: ${median.requests} requests, ` +
-          `${Math.round(median.bytes / 1024)} KB, ${median.ms.toFixed(0)} ms`,
-      )
+    const loads: { small: Load; large: Load }[] = []
+    for (let round = 0; round <= LOADS; round++) {
+      const pair = { small: await small.load(), large: await large.load() }
+      // The first one warms up caches and the compiler.
+      if (round) loads.push(pair)
     }
-    const ratio = (times.at(-1) ?? 0) / (times[0] ?? 1)
-    console.log(`The last takes ${ratio.toFixed(2)} times the first; at most ${LIMIT} is good.`)
-    await member.close()
-    return { ratio, limit: LIMIT }
+    const time = (size: 'small' | 'large') => median(loads.map(pair => pair[size].ms))
+    return [
+      { what: 'time', value: time('large'), unit: 'ms' },
+      {
+        what: `beside ${FEW.toLocaleString('en')} posts`,
+        value: time('large') / time('small'),
+        unit: 'times',
+        atMost: LIMIT,
+      },
+      { what: 'requests', value: median(loads.map(({ large }) => large.requests)), unit: '' },
+      { what: 'received', value: median(loads.map(({ large }) => large.bytes)) / 1024, unit: 'KB' },
+    ]
   } finally {
-    await backend.stop()
+    small.stop()
+    large.stop()
   }
+}
+
+/** A process of its own for each network, since only one app fits into one. */
+async function startNetwork(posts: number) {
+  const child = fork(__filename, [String(posts)])
+  const ended = once(child, 'exit').then(() => {
+    throw new Error('The network ended by itself')
+  })
+  // Heard below while an answer is awaited; later the end is no surprise.
+  ended.catch(() => {})
+  const answer = async (): Promise<Load> => {
+    const [message] = await Promise.race([once(child, 'message'), ended])
+    return message
+  }
+  await answer()
+  return {
+    load: () => {
+      child.send('load')
+      return answer()
+    },
+    stop: () => child.disconnect(),
+  }
+}
+
+async function serveNetwork(posts: number) {
+  const backend = await startTestBackend()
+  const { state, member } = await prepare(backend)
+  await growNetwork(backend.pool, 0, posts)
+  process.on('message', async () => process.send?.(await measureLoad(() => state.startState())))
+  process.once('disconnect', async () => {
+    await member.close()
+    await backend.stop()
+    process.exit()
+  })
+  process.send?.('ready')
 }
 
 async function prepare(backend: TestBackend) {
@@ -46,7 +91,7 @@ async function prepare(backend: TestBackend) {
 const QUIET_MS = 300
 
 /** From the start until the last answer: the load is over when nothing was asked for a while. */
-async function measureLoad(start: () => () => void) {
+async function measureLoad(start: () => () => void): Promise<Load> {
   const load = { requests: 0, bytes: 0, ms: 0 }
   let open = 0
   const begin = performance.now()
@@ -75,8 +120,4 @@ async function measureLoad(start: () => () => void) {
   return { ...load, ms: lastAnswer - begin }
 }
 
-if (require.main === module) {
-  void measureStartUp().then(({ ratio, limit }) => {
-    process.exitCode = ratio > limit ? 1 : 0
-  })
-}
+if (require.main === module) void serveNetwork(Number(process.argv[2]))

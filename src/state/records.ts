@@ -17,14 +17,28 @@ type ColumnsOf<List extends string> = List extends `${infer First}, ${infer Rest
   ? First | ColumnsOf<Rest>
   : List
 
-/** Any row that has the listed columns: read, just inserted, or told by a live change. */
-type RowOf<List extends string> = { [Column in ColumnsOf<List>]: unknown }
+/** The listed columns of a table's row. */
+type RowOf<Name extends keyof Database['public']['Tables'], List extends string> = Pick<
+  Database['public']['Tables'][Name]['Row'],
+  ColumnsOf<List> & keyof Database['public']['Tables'][Name]['Row']
+>
+
+type CamelCase<Name> = Name extends `${infer First}_${infer Rest}`
+  ? `${First}${Capitalize<CamelCase<Rest>>}`
+  : Name
+
+/** A row's columns in camelCase. What can be empty in the database can be absent here. */
+type FieldsOf<Row> = {
+  [Column in keyof Row as null extends Row[Column] ? never : CamelCase<Column>]: Row[Column]
+} & {
+  [Column in keyof Row as null extends Row[Column] ? CamelCase<Column> : never]?: NonNullable<Row[Column]>
+}
 
 /** For records that are their row with the columns' names in camelCase. */
-function fromColumns<Target>(columns: string, row: Record<string, unknown>): Target {
+function fromColumns<Row extends object>(columns: string, row: Row): FieldsOf<Row> {
   const fields = columns.split(', ').map(column => {
     const field = column.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase())
-    return [field, row[column] ?? undefined]
+    return [field, row[column as keyof Row] ?? undefined]
   })
   return Object.fromEntries(fields)
 }
@@ -88,7 +102,8 @@ export interface Follow {
 
 export const FOLLOW_COLUMNS = 'id, follower_id, following_id, created_at'
 
-export const toFollow = (row: RowOf<typeof FOLLOW_COLUMNS>) => fromColumns<Follow>(FOLLOW_COLUMNS, row)
+export const toFollow = (row: RowOf<'follows', typeof FOLLOW_COLUMNS>): Follow =>
+  fromColumns(FOLLOW_COLUMNS, row)
 
 // Posts, reels and comments: read from the views `feed_…`, which bring the author and count the likes
 
@@ -238,16 +253,9 @@ export interface Message {
 export const MESSAGE_COLUMNS =
   'id, conversation_id, sender_id, receiver_id, content, media_url, document_url, document_name, message_type, deleted_for_sender, deleted_for_receiver, read, created_at, status_id, status_preview_url'
 
-export function toMessage(row: RowOf<typeof MESSAGE_COLUMNS>): Message {
-  const message = fromColumns<Message>(MESSAGE_COLUMNS, row)
-  return {
-    ...message,
-    content: message.content ?? '',
-    messageType: message.messageType || 'text',
-    deletedForSender: message.deletedForSender ?? false,
-    deletedForReceiver: message.deletedForReceiver ?? false,
-    read: message.read ?? false,
-  }
+export function toMessage(row: RowOf<'messages', typeof MESSAGE_COLUMNS>): Message {
+  const message = fromColumns(MESSAGE_COLUMNS, row)
+  return { ...message, messageType: message.messageType as MessageType }
 }
 
 export function isDeletedFor(memberId: string, message: Message) {
@@ -321,10 +329,10 @@ export interface MessageWarning {
   messageId: string
   conversationId: string
   userId: string
-  partnerUserId: string
-  warningType: string
+  partnerUserId?: string
+  warningType?: string
   triggerWords: string[]
-  messageContent: string
+  messageContent?: string
   severity: 'low' | 'medium' | 'high'
   acknowledged: boolean
   acknowledgedAt?: string
@@ -334,9 +342,15 @@ export interface MessageWarning {
 export const MESSAGE_WARNING_COLUMNS =
   'id, message_id, conversation_id, user_id, partner_user_id, warning_type, trigger_words, message_content, severity, acknowledged, acknowledged_at, created_at'
 
-export function toMessageWarning(row: RowOf<typeof MESSAGE_WARNING_COLUMNS>): MessageWarning {
-  const warning = fromColumns<MessageWarning>(MESSAGE_WARNING_COLUMNS, row)
-  return { ...warning, triggerWords: warning.triggerWords ?? [] }
+export function toMessageWarning(
+  row: RowOf<'message_warnings', typeof MESSAGE_WARNING_COLUMNS>,
+): MessageWarning {
+  const warning = fromColumns(MESSAGE_WARNING_COLUMNS, row)
+  return {
+    ...warning,
+    triggerWords: warning.triggerWords ?? [],
+    severity: warning.severity as MessageWarning['severity'],
+  }
 }
 
 // Presence
@@ -358,8 +372,15 @@ export interface UserStatus {
 const USER_STATUS_COLUMNS =
   'user_id, status_type, custom_status_text, last_active_at, status_visibility, last_seen_visibility, updated_at'
 
-export const toUserStatus = (row: RowOf<typeof USER_STATUS_COLUMNS>) =>
-  fromColumns<UserStatus>(USER_STATUS_COLUMNS, row)
+export function toUserStatus(row: RowOf<'user_status', typeof USER_STATUS_COLUMNS>): UserStatus {
+  const fields = fromColumns(USER_STATUS_COLUMNS, row)
+  return {
+    ...fields,
+    statusType: fields.statusType as Presence,
+    statusVisibility: fields.statusVisibility as Visibility,
+    lastSeenVisibility: fields.lastSeenVisibility as Visibility,
+  }
+}
 
 // Notifications
 
@@ -377,8 +398,14 @@ export interface Notification {
 
 export const NOTIFICATION_COLUMNS = 'id, user_id, type, title, message, data, read, created_at'
 
-export const toNotification = (row: RowOf<typeof NOTIFICATION_COLUMNS>) =>
-  fromColumns<Notification>(NOTIFICATION_COLUMNS, row)
+export function toNotification(row: RowOf<'notifications', typeof NOTIFICATION_COLUMNS>): Notification {
+  const fields = fromColumns(NOTIFICATION_COLUMNS, row)
+  return {
+    ...fields,
+    message: fields.message ?? '',
+    data: fields.data as Notification['data'],
+  }
+}
 
 // Advertisements
 
@@ -393,7 +420,7 @@ export interface Advertisement {
   active: boolean
   impressions: number
   clicks: number
-  createdBy: string
+  createdBy?: string
   createdAt: string
   updatedAt: string
   ctaType: string
@@ -403,7 +430,7 @@ export interface Advertisement {
   ctaUrl?: string
   sponsorName?: string
   sponsorVerified: boolean
-  userId: string
+  userId?: string
   status: string
   rejectionReason?: string
   targeting?: Record<string, unknown>
@@ -424,8 +451,18 @@ export interface Advertisement {
 const ADVERTISEMENT_COLUMNS =
   'id, title, description, image_url, link_url, type, placement, active, impressions, clicks, created_by, created_at, updated_at, cta_type, cta_phone, cta_message, cta_messenger_id, cta_url, sponsor_name, sponsor_verified, user_id, status, rejection_reason, targeting, start_date, end_date, daily_budget, total_budget, paid_budget, spend, billing_status, billing_provider, billing_txn_id, promoted_post_id, promoted_reel_id'
 
-export const toAdvertisement = (row: RowOf<typeof ADVERTISEMENT_COLUMNS>) =>
-  fromColumns<Advertisement>(ADVERTISEMENT_COLUMNS, row)
+export function toAdvertisement(row: RowOf<'advertisements', typeof ADVERTISEMENT_COLUMNS>): Advertisement {
+  const fields = fromColumns(ADVERTISEMENT_COLUMNS, row)
+  return {
+    ...fields,
+    title: fields.title ?? '',
+    description: fields.description ?? '',
+    type: fields.type ?? '',
+    placement: (fields.placement ?? 'feed') as AdPlacement,
+    ctaType: fields.ctaType ?? '',
+    targeting: fields.targeting as Advertisement['targeting'],
+  }
+}
 
 // Relationships
 
@@ -442,7 +479,7 @@ export interface Relationship {
   startDate?: string
   verifiedDate?: string
   endDate?: string
-  privacyLevel: string
+  privacyLevel?: string
   partnerFacePhoto?: string
   partnerDateOfBirthMonth?: number
   partnerDateOfBirthYear?: number
@@ -452,8 +489,16 @@ export interface Relationship {
 export const RELATIONSHIP_COLUMNS =
   'id, user_id, partner_name, partner_phone, partner_user_id, type, status, start_date, verified_date, end_date, privacy_level, partner_face_photo, partner_date_of_birth_month, partner_date_of_birth_year, partner_city'
 
-export const toRelationship = (row: RowOf<typeof RELATIONSHIP_COLUMNS>) =>
-  fromColumns<Relationship>(RELATIONSHIP_COLUMNS, row)
+export function toRelationship(row: RowOf<'relationships', typeof RELATIONSHIP_COLUMNS>): Relationship {
+  const fields = fromColumns(RELATIONSHIP_COLUMNS, row)
+  return {
+    ...fields,
+    partnerName: fields.partnerName ?? '',
+    partnerPhone: fields.partnerPhone ?? '',
+    type: fields.type as RelationshipType,
+    status: fields.status as Relationship['status'],
+  }
+}
 
 export interface RelationshipRequest {
   id: string
@@ -468,15 +513,23 @@ export interface RelationshipRequest {
 export const RELATIONSHIP_REQUEST_COLUMNS =
   'id, from_user_id, from_user_name, to_user_id, relationship_type, status, created_at'
 
-export const toRelationshipRequest = (row: RowOf<typeof RELATIONSHIP_REQUEST_COLUMNS>) =>
-  fromColumns<RelationshipRequest>(RELATIONSHIP_REQUEST_COLUMNS, row)
+export function toRelationshipRequest(
+  row: RowOf<'relationship_requests', typeof RELATIONSHIP_REQUEST_COLUMNS>,
+): RelationshipRequest {
+  const fields = fromColumns(RELATIONSHIP_REQUEST_COLUMNS, row)
+  return {
+    ...fields,
+    relationshipType: fields.relationshipType as RelationshipType,
+    status: fields.status as RelationshipRequest['status'],
+  }
+}
 
 export interface CheatingAlert {
   id: string
   /** The member alerted. */
   userId: string
   /** The member who caused it. */
-  partnerUserId: string
+  partnerUserId?: string
   alertType: string
   description: string
   read: boolean
@@ -486,15 +539,16 @@ export interface CheatingAlert {
 export const CHEATING_ALERT_COLUMNS =
   'id, user_id, partner_user_id, alert_type, description, read, created_at'
 
-export const toCheatingAlert = (row: RowOf<typeof CHEATING_ALERT_COLUMNS>) =>
-  fromColumns<CheatingAlert>(CHEATING_ALERT_COLUMNS, row)
+export const toCheatingAlert = (
+  row: RowOf<'cheating_alerts', typeof CHEATING_ALERT_COLUMNS>,
+): CheatingAlert => fromColumns(CHEATING_ALERT_COLUMNS, row)
 
 export interface Dispute {
   id: string
   relationshipId: string
   initiatedBy: string
   disputeType: string
-  description: string
+  description?: string
   status: string
   resolution?: string
   autoResolveAt?: string
@@ -506,4 +560,5 @@ export interface Dispute {
 export const DISPUTE_COLUMNS =
   'id, relationship_id, initiated_by, dispute_type, description, status, resolution, auto_resolve_at, resolved_at, resolved_by, created_at'
 
-export const toDispute = (row: RowOf<typeof DISPUTE_COLUMNS>) => fromColumns<Dispute>(DISPUTE_COLUMNS, row)
+export const toDispute = (row: RowOf<'disputes', typeof DISPUTE_COLUMNS>): Dispute =>
+  fromColumns(DISPUTE_COLUMNS, row)

@@ -146,6 +146,7 @@ export async function openProduct(extraSettings: Record<string, string> = {}) {
   return {
     url,
     service,
+    backend,
     pool: backend.platform.pool,
     mailbox,
     addMember,

@@ -19,6 +19,27 @@ test('going back finds a screen as it was left', async () => {
   await page.getByLabel('Full Name').waitFor()
 })
 
+test('a search is still there however often somebody goes back and forth', async () => {
+  const [ana, ben] = [await product.addMember('Ana Seeker'), await product.addMember('Benedict Found')]
+  const page = await product.openPhone(ana, '/search')
+  const field = page.getByLabel('Search by name or phone number')
+  await field.fill('Benedict F')
+  const found = page.getByRole('button', { name: /Benedict Found/ })
+  const goBack = async () => {
+    await page.goBack()
+    await found.waitFor()
+  }
+  for (let visit = 0; visit < 2; visit++) {
+    await found.click()
+    await page.waitForURL(`**/profile/${ben.id}`)
+    await goBack()
+  }
+  await page.goForward()
+  await found.waitFor({ state: 'hidden' })
+  await goBack()
+  expect(await field.inputValue()).toBe('Benedict F')
+})
+
 test('a post that somebody came for opens once they are in', async () => {
   const ida = await product.addMember('Ida Curious')
   const page = await product.openPhone(undefined, '/post/0a0b')
