@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { Button, type ButtonProps } from '#/ui/Button'
 import { space } from '#/ui/metrics'
 
-interface Decision extends Pick<ButtonProps, 'title' | 'tone' | 'variant' | 'disabled'> {
+export interface Decision extends Pick<ButtonProps, 'title' | 'tone' | 'variant' | 'disabled'> {
   take: () => Promise<unknown>
 }
 

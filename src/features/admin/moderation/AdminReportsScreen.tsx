@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Counts } from '#/features/admin/Counts'
-import { Decisions } from '#/features/admin/Decisions'
+import { type Decision, Decisions } from '#/features/admin/Decisions'
 import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
@@ -74,6 +74,24 @@ function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
   const { author, status, description, action_taken } = report
   const type = report.content_type ?? 'post'
   const name = author?.full_name || 'Unknown'
+  const against: Decision[] = [
+    ...(type === 'profile'
+      ? []
+      : [
+          {
+            title: 'Delete Content',
+            tone: 'danger' as const,
+            take: () => handleDeleteReportedContent(report),
+          },
+        ]),
+    ...(author ? [{ title: 'Ban User', tone: 'danger' as const, take: async () => onBan() }] : []),
+  ]
+  const closing: Decision[] = [
+    { title: 'Resolve', tone: 'success', take: () => resolveReport(report) },
+    { title: 'Dismiss', tone: 'neutral', take: () => dismissReport(report) },
+  ]
+  // Three stand in one row on a phone, four don't.
+  const rows = against.length > 1 ? { against, closing } : { all: [...against, ...closing] }
   return (
     <Card>
       <MemberHead
@@ -99,32 +117,10 @@ function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
         </Notice>
       )}
       {action_taken && <Fact inline label="Action:" value={action_taken} />}
-      {status === 'pending' && (author || type !== 'profile') && (
-        <Decisions
-          about={`${type} by ${name}`}
-          decisions={[
-            ...(type === 'profile'
-              ? []
-              : [
-                  {
-                    title: 'Delete Content',
-                    tone: 'danger' as const,
-                    take: () => handleDeleteReportedContent(report),
-                  },
-                ]),
-            ...(author ? [{ title: 'Ban User', tone: 'danger' as const, take: async () => onBan() }] : []),
-          ]}
-        />
-      )}
-      {status === 'pending' && (
-        <Decisions
-          about={`${type} by ${name}`}
-          decisions={[
-            { title: 'Resolve', tone: 'success', take: () => resolveReport(report) },
-            { title: 'Dismiss', tone: 'neutral', take: () => dismissReport(report) },
-          ]}
-        />
-      )}
+      {status === 'pending' &&
+        Object.entries(rows).map(([row, decisions]) => (
+          <Decisions key={row} about={`${type} by ${name}`} decisions={decisions} />
+        ))}
     </Card>
   )
 }
