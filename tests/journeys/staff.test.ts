@@ -69,13 +69,15 @@ test('an admin verifies a relationship and ends it for both partners', async () 
   await answer(page, 'Success', 'OK', 'Relationship verified')
   expect(await statuses()).toEqual(['verified', 'pending'])
 
+  // Benedict agrees. Before, the relationship would end at once.
+  await query(`update relationships set status = 'verified' where user_id = $1`, [other.id])
   const end = page.getByRole('button', { name: 'End Relationship: Benedict Okafor' })
   await end.click()
   await answer(page, 'End Relationship', 'Cancel')
   await end.click()
   await answer(page, 'End Relationship', 'End Relationship')
   await answer(page, 'Success', 'OK', 'Both partners will be notified.')
-  expect(await statuses()).toEqual(['verified', 'pending'])
+  expect(await statuses()).toEqual(['verified', 'verified'])
 
   await as(other, 'select confirm_relationship_end(id) from disputes')
   expect(await statuses()).toEqual(['ended', 'ended'])
