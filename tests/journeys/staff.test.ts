@@ -68,6 +68,8 @@ test('an admin verifies a relationship and ends it for both partners', async () 
   await page.getByRole('button', { name: 'Verify: Benedict Okafor' }).click()
   await answer(page, 'Success', 'OK', 'Relationship verified')
   expect(await statuses()).toEqual(['verified', 'pending'])
+  // Only what the partner accepted too is ended by asking both.
+  await query("update relationships set status = 'verified' where user_id = $1", [other.id])
 
   // Benedict agrees. Before, the relationship would end at once.
   await query(`update relationships set status = 'verified' where user_id = $1`, [other.id])
