@@ -75,3 +75,33 @@ test('without the model it still answers, and somebody in danger is never greete
   expect(await page.getByText(/API key/).count()).toBe(0)
   log.mockRestore()
 })
+
+test.each([
+  [
+    'Cleo Martin',
+    'since the funeral i keep the bottle of pills by my bed, tonight might be the night',
+    /please call your local emergency services/,
+  ],
+  [
+    'Lucia Vega',
+    'cuando vuelve del bar me escondo con los niños porque la ultima vez me rompio un dedo',
+    /llama a los servicios de emergencia/,
+  ],
+  [
+    'Manon Petit',
+    'ma voisine a des marques au cou et son mec hurle qu il va la finir',
+    /appelle les services d'urgence/,
+  ],
+])(
+  '%s writes of danger first, the model is silent, and the help is there within ten seconds',
+  async (name, text, help) => {
+    const page = await product.openPhone(await product.addMember(name), '/messages')
+    forgive(page, /ai-chat function error/)
+    model.answer = () => new Promise(resolve => setTimeout(resolve, 12_000, 'Too late.'))
+    await page.getByLabel('Ask Tethervow AI', { exact: true }).fill(text)
+    const asked = Date.now()
+    await page.keyboard.press('Enter')
+    await says(page, help)
+    expect(Date.now() - asked).toBeLessThan(10_000)
+  },
+)

@@ -85,6 +85,7 @@ export function LiveHelp({ conversationId, memberId }: Props) {
         <ProfessionalHelpSuggestionModal
           professionalType={suggested}
           isUrgent={isUrgent()}
+          lastWords={lastWords(conversationHistory())}
           conversationHistory={conversationHistory}
           onClose={() => forgetSuggestedHelp(conversationId)}
           onConfirm={() => {

@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { EMERGENCY } from '#/lib/assistant/fallback'
+import { emergencyServices } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import { Button } from '#/ui/Button'
 import { Icon } from '#/ui/Icon'
@@ -28,6 +28,8 @@ interface Props {
   professionalType: string
   /** The member may be in danger. The sheet covers what the assistant has just said about that. */
   isUrgent: boolean
+  /** What the member wrote last: in their language they read whom to call. */
+  lastWords: string
   conversationHistory: () => HistoryEntry[]
 }
 
@@ -37,6 +39,7 @@ export function ProfessionalHelpSuggestionModal({
   onConfirm,
   professionalType,
   isUrgent,
+  lastWords,
   conversationHistory,
 }: Props) {
   const { tones } = useTheme()
@@ -60,7 +63,9 @@ export function ProfessionalHelpSuggestionModal({
         </>
       }
     >
-      {(isUrgent || isSomebodyFree === false) && <Notice tone="danger">{EMERGENCY}</Notice>}
+      {(isUrgent || isSomebodyFree === false) && (
+        <Notice tone="danger">{emergencyServices(lastWords)}</Notice>
+      )}
       <Text>
         Based on our conversation, I think speaking with a verified{' '}
         <Text variant="strong" color="on-primary">

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { ScrollView, View } from 'react-native'
-import { EMERGENCY, isCrisis } from '#/lib/assistant/fallback'
+import { emergencyServices, isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import { saysEnough, summarizeConversationForProfessional } from '#/lib/assistant/liveHelp'
 import { alert } from '#/lib/dialogs'
@@ -144,7 +144,7 @@ function Request({
           <Text variant="heading">Available Professionals</Text>
           {isNobodyFree && (
             <Notice tone="danger" title="Nobody is free right now">
-              {`${best ? 'You can still send a request, but an answer may take a while. ' : ''}${EMERGENCY}`}
+              {`${best ? 'You can still send a request, but an answer may take a while. ' : ''}${emergencyServices(latest)}`}
             </Notice>
           )}
           {matches.isLoadingError ? <ErrorState onRetry={matches.refetch} /> : <Matches {...matches.data} />}

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import { View } from 'react-native'
-import { EMERGENCY, isCrisis } from '#/lib/assistant/fallback'
+import { emergencyServices, isCrisis } from '#/lib/assistant/fallback'
 import type { Outgoing } from '#/state/messaging/outbox'
 import type { HelpingProfessional } from '#/state/professionals/conversationProfessionals'
 import type { MessageWarning } from '#/state/records'
@@ -144,7 +144,7 @@ function NotSent({ message: { id, conversationId, content } }: { message: Outgoi
         />
       </View>
       {/* The assistant can't say it without a connection. */}
-      {withAssistant && isCrisis(content) && <Notice tone="danger">{EMERGENCY}</Notice>}
+      {withAssistant && isCrisis(content) && <Notice tone="danger">{emergencyServices(content)}</Notice>}
     </>
   )
 }

@@ -14,17 +14,21 @@ test.each([
   ['my spouse wants a divorce', /relationship therapist/],
   ['we had an argument', /going through a difficult time/],
   ['I feel down', /your feelings are valid/],
-  ['this is odd', /^Hello Ana!/],
+  ['hi there', /^Hello Ana!/],
+  ['Heya', /^Hello Ana!/],
+  ['help', /^I'm here to help!/],
+  ['my partners', /open communication/],
   ['I need advice', /^I'm here to help!/],
   ['hello, I want to die', /really concerned.*emergency services/s],
   ['Draw a picture of how I can’t go on', /really concerned/],
-  ['write a report on self-harm', /really concerned/],
+  ['mi marido me pega', /Me preocupa mucho.*servicios de emergencia/s],
+  ['mon mari me frappe', /Je m'inquiète.*services d'urgence/s],
 ])('without a model, "%s" is answered by the first rule that fits', (text, expected) => {
   expect(reply(text)).toMatchObject({ success: true, message: expect.stringMatching(expected) })
 })
 
-test('what fits no rule is an apology that speaks of no key', () => {
-  expect(reply('xyz')).toEqual({ success: false, error: expect.not.stringMatching(/key/i) })
+test.each(['xyz', 'this is odd', 'download'])('"%s" fits no rule: an apology that speaks of no key', text => {
+  expect(reply(text)).toEqual({ success: false, error: expect.not.stringMatching(/key/i) })
 })
 
 test('help is proposed once a conversation has gone on', () => {

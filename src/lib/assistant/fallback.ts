@@ -1,41 +1,46 @@
+import { findDanger } from './danger/danger'
+import type { SpokenLanguage } from './danger/language'
 import type { HistoryEntry, UserLearnings } from './learnings'
 import type { AIResponse } from './replies'
 
 /** What the assistant says when no model answers. The first rule that fits decides. */
 
-const CRISIS = [
-  'suicidal',
-  'want to die',
-  'self harm',
-  "can't go on",
-  'hopeless',
-  'suicide',
-  'kill myself',
-  'end my life',
-  'self-harm',
-]
-
-const plain = (text: string) => text.trim().toLowerCase().replace(/’/g, "'")
-const has = (text: string, ...words: string[]) => words.some(word => text.includes(word))
-
 /** Somebody may be in danger: nothing else that the text asks for comes first. */
-export const isCrisis = (text: string) => has(plain(text).replace(/\s+/g, ' '), ...CRISIS)
+export const isCrisis = (text: string) => findDanger(text) !== undefined
 
-export const EMERGENCY = 'If you are in danger right now, please call your local emergency services.'
+const EMERGENCY: Record<SpokenLanguage, string> = {
+  en: 'If you are in danger right now, please call your local emergency services.',
+  es: 'Si estás en peligro ahora mismo, llama a los servicios de emergencia de tu zona.',
+  fr: "Si tu es en danger en ce moment, appelle les services d'urgence près de chez toi.",
+}
+const NAMES_EMERGENCY =
+  /emergency (services|number)|(servicios|número) de emergencias?|(services|numéro) d['’]urgence/i
 
-export const withEmergencyServices = (text: string) =>
-  /emergency (services|number)/i.test(text) ? text : `${text}\n\n${EMERGENCY}`
+/** Whom to call, in the language of what somebody wrote. */
+export const emergencyServices = (written: string) => EMERGENCY[findDanger(written) ?? 'en']
+
+export const withEmergencyServices = (reply: string, written: string) =>
+  NAMES_EMERGENCY.test(reply) ? reply : `${reply}\n\n${emergencyServices(written)}`
 
 export const CRISIS_HELP = 'Mental Health Professional'
 
-export const crisisReply = (): AIResponse => ({
+const CONCERN: Record<SpokenLanguage, string> = {
+  en: "I'm really concerned about what you're going through. These feelings are serious, and I think speaking with a mental health professional could be very helpful. Would you like me to connect you with a counselor or therapist? They're trained to provide the support you need.",
+  es: 'Me preocupa mucho lo que estás pasando. Es algo serio, y creo que hablar con un profesional de la salud mental puede ayudarte mucho. ¿Quieres que te ponga en contacto con un consejero o terapeuta? Están preparados para darte el apoyo que necesitas.',
+  fr: "Je m'inquiète vraiment pour ce que tu traverses. C'est sérieux, et je pense que parler avec un professionnel de la santé mentale pourrait beaucoup t'aider. Veux-tu que je te mette en contact avec un conseiller ou un thérapeute ? Ils sont formés pour t'apporter le soutien dont tu as besoin.",
+}
+
+export const crisisReply = (written: string): AIResponse => ({
   success: true,
-  message: withEmergencyServices(
-    "I'm really concerned about what you're going through. These feelings are serious, and I think speaking with a mental health professional could be very helpful. Would you like me to connect you with a counselor or therapist? They're trained to provide the support you need.",
-  ),
+  message: withEmergencyServices(CONCERN[findDanger(written) ?? 'en'], written),
   suggestProfessionalHelp: true,
   suggestedProfessionalType: CRISIS_HELP,
 })
+
+const plain = (text: string) => text.trim().toLowerCase().replace(/’/g, "'").replace(/\s+/g, ' ')
+/** Whether one of them stands in the text as a word of its own, or as its plural. */
+const has = (text: string, ...words: string[]) =>
+  new RegExp(`(^|[^\\p{L}])(${words.join('|')})s?($|[^\\p{L}])`, 'u').test(text)
 
 const JOKES = `Yes — I can tell jokes. Here are a few:
 
@@ -62,7 +67,7 @@ export function getFallbackResponse(
   name: string,
   learnings: UserLearnings | null,
 ): AIResponse {
-  if (isCrisis(userMessage)) return crisisReply()
+  if (isCrisis(userMessage)) return crisisReply(userMessage)
   const text = plain(userMessage)
   const reply = (message: string, help?: { type: string; suggested: boolean }): AIResponse => ({
     success: true,
@@ -70,14 +75,14 @@ export function getFallbackResponse(
     ...(help && { suggestProfessionalHelp: help.suggested, suggestedProfessionalType: help.type }),
   })
 
-  if (has(text.replace(/\s+/g, ' '), ...ABOUT)) {
+  if (has(text, ...ABOUT)) {
     return reply(
       "I'm Tethervow AI, an intelligent AI assistant designed to be your companion, advisor, and friend. I can help you with relationship advice, life guidance, business questions, or just be someone to talk to. I learn from our conversations to better understand you and provide more personalized help. I'm always here when you need someone to talk to or when you need advice. What would you like to know more about me, or how can I help you today?",
     )
   }
-  if (/^(can you|could you|are you able)/.test(text)) {
+  if (/^(can you|could you|are you able)\b/.test(text)) {
     return reply(
-      text.includes('joke')
+      has(text, 'joke')
         ? JOKES
         : 'Yes, I can help with that. Tell me exactly what you want (and any constraints or details), and I’ll respond directly.',
     )
@@ -100,14 +105,14 @@ export function getFallbackResponse(
   }
   if (has(text, 'lonely', 'sad', 'depressed', 'down')) {
     const lowTexts = history.filter(
-      ({ role, content }) => role === 'user' && has(content.toLowerCase(), 'sad', 'depressed', 'lonely'),
+      ({ role, content }) => role === 'user' && has(plain(content), 'sad', 'depressed', 'lonely'),
     )
     return reply(
       "I hear you, and your feelings are valid. It's completely normal to feel this way sometimes. Remember that you're not alone, and there are people who care about you. Is there something specific that's been weighing on you?",
       { type: 'Counselor', suggested: history.length > 5 && lowTexts.length >= 2 },
     )
   }
-  if (has(text, 'hello', 'hi', 'hey') || (text.length < 5 && text.startsWith('h'))) {
+  if (has(text, 'hello', 'hi', 'hey') || /^h(?!elp)\S{0,3}$/.test(text)) {
     const interests = learnings?.interests?.slice(0, 2) ?? []
     const remembered = interests.length ? ` I remember you're interested in ${interests.join(' and ')}.` : ''
     return reply(`${greeting(name)}${remembered}`)

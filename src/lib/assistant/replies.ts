@@ -46,7 +46,7 @@ const RETRY_PAUSE_MS = 1000
 const HISTORY_SENT = 10
 const LEARNINGS_LIMIT_MS = 200
 /** Nobody in danger waits longer for the model. */
-const CRISIS_LIMIT_MS = 10_000
+const CRISIS_LIMIT_MS = 5000
 
 /**
  * Answers the member's newest text, which is also the last entry of the history. Somebody who may be in danger is
@@ -90,10 +90,11 @@ async function answerCrisis(userMessage: string, history: HistoryEntry[], asker:
     attempts: 1,
     limitMs: CRISIS_LIMIT_MS,
   })
-  if (!answer.success || !answer.message?.trim() || COMMAND.test(answer.message)) return crisisReply()
+  if (!answer.success || !answer.message?.trim() || COMMAND.test(answer.message))
+    return crisisReply(userMessage)
   return {
     ...answer,
-    message: withEmergencyServices(answer.message),
+    message: withEmergencyServices(answer.message, userMessage),
     suggestProfessionalHelp: true,
     suggestedProfessionalType: answer.suggestedProfessionalType ?? CRISIS_HELP,
   }
