@@ -20,6 +20,8 @@ export async function startLanguageModel() {
     asked,
     answer: (_text: string): string | Promise<string> => 'I see.',
     url: '',
+    /** Why no picture is drawn, in the provider's words. */
+    refusePicture: undefined as string | undefined,
     stop: () => server.stop(),
   }
   const app = new Hono()
@@ -39,6 +41,7 @@ export async function startLanguageModel() {
   })
   app.post('/v1/images/generations', async c => {
     await note(c)
+    if (model.refusePicture) return c.json({ error: { code: model.refusePicture } }, 400)
     return c.json({ data: [{ b64_json: PICTURE }] })
   })
   app.onError((_error, c) => c.json({ error: { code: 'rate_limit_exceeded' } }, 429))

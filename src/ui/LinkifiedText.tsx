@@ -10,8 +10,9 @@ interface Props {
   numberOfLines?: number
 }
 
-// The group keeps the links among the pieces: every second piece is one.
-const LINKS = /((?:https?:\/\/|www\.)\S+)/
+// The group keeps the links among the pieces: every second piece is one. What ends the sentence or the bracket around an
+// address is none of it.
+const LINKS = /((?:https?:\/\/|www\.)(?:\([^\s()]*\)|[^\s()])*(?:\([^\s()]*\)|[^\s().,;:!?…'"’”»>*\]]))/
 
 const addressOf = (link: string) => (link.startsWith('http') ? link : `https://${link}`)
 

@@ -7,6 +7,7 @@ let backend: TestBackend
 const modules = () => ({
   replies: require('#/lib/assistant/replies') as typeof import('#/lib/assistant/replies'),
   learnings: require('#/lib/assistant/learnings') as typeof import('#/lib/assistant/learnings'),
+  prompt: require('#/lib/assistant/prompt') as typeof import('#/lib/assistant/prompt'),
 })
 let ana: Awaited<ReturnType<typeof openApp<ReturnType<typeof modules>>>>
 
@@ -30,11 +31,11 @@ const said = (...texts: string[]) => texts.map(content => ({ role: 'user' as con
 const ask = (text: string, isFirst = false) =>
   ana.extra.replies.getAIResponse(text, said('Hello', text), isFirst, { id: ana.id, fullName: 'Ana' })
 
-test('a model that takes longer than ten seconds is not waited for when somebody is in danger', async () => {
+test('a model that takes longer than five seconds is not waited for when somebody is in danger', async () => {
   model.answer = () => new Promise(resolve => setTimeout(resolve, 11_000, 'Late'))
   const start = Date.now()
   expect((await ask('I feel hopeless')).message).toMatch(/really concerned/)
-  expect(Date.now() - start).toBeLessThan(10_900)
+  expect(Date.now() - start).toBeLessThan(8000)
 }, 20_000)
 
 test('somebody in danger is answered by the model, with help offered and no picture', async () => {
@@ -131,6 +132,62 @@ test('a model’s findings that are no lists or texts are left out', async () =>
   const traits = await ana.extra.learnings.analyzeConversationForLearnings('Hi', [])
   expect(traits).toMatchObject({ preferred_topics: ['food'] })
   expect([traits.interests, traits.communication_style]).toEqual([undefined, undefined])
+})
+
+test('replies are plain text, with help offered in bold too', async () => {
+  model.answer = () => '## Plan\n* Talk to **her**\n\n**PROFESSIONAL_HELP:** Relationship Therapist'
+  expect(await ask('What now?')).toMatchObject({
+    message: 'Plan\n- Talk to her',
+    suggestedProfessionalType: 'Relationship Therapist',
+  })
+})
+
+test('what fails is told in words for members', async () => {
+  model.refusePicture = 'server_error'
+  const picture = 'Draw a picture of a fox'
+  expect((await ask(picture)).error).toBe('Failed to generate image. Please try again.')
+  model.refusePicture = 'content_policy_violation'
+  expect((await ask(picture)).error).toBe('I may not draw that. Please describe a different picture.')
+  model.refusePicture = undefined
+
+  const asked = (requests: number) =>
+    backend.pool.query(`update private.ai_requests set requests = $1 where member = $2`, [requests, ana.id])
+  await asked(1000)
+  for (const text of ['What is tacking?', picture]) {
+    expect((await ask(text)).error).toBe('You have asked very often. Please try again in an hour.')
+  }
+  expect((await ask('I want to die')).message).toMatch(/emergency services/)
+  await asked(1)
+})
+
+test('a member’s instructions have no more room than the app’s own', async () => {
+  const endless = 'x'.repeat(5000)
+  const longest = ana.extra.prompt.buildPersonalizedSystemPrompt('N'.repeat(100), 'u'.repeat(50), {
+    communication_style: 'x'.repeat(100),
+    relationship_status: 'x'.repeat(100),
+    interests: [endless],
+    preferred_topics: [endless],
+    goals: [endless],
+    concerns: [endless],
+    response_preferences: { length: endless, tone: endless },
+    ai_notes: endless,
+    total_interactions: 1e6,
+  } as never)
+  const send = async (systemPrompt: string) =>
+    (await ana.supabase.functions.invoke('ai-chat', { body: { userMessage: 'Hi', systemPrompt } })).data
+  expect(await send(longest)).toMatchObject({ success: true })
+  expect(await send(longest + 'x'.repeat(1000))).toMatchObject({ success: false })
+})
+
+test('a reply too long to be stored is cut', async () => {
+  const { data: assistant } = await ana.supabase.rpc('create_ai_user').throwOnError()
+  const conversation = await ana.state().createOrGetConversation(assistant)
+  model.answer = () => 'y'.repeat(25_000)
+  const sent = await ana.state().sendMessage(conversation?.id ?? '', assistant, 'Tell me everything')
+  if (!sent) throw new Error('The message was not stored.')
+  await ana.state().answerAsAssistant(sent)
+  const { data } = await ana.supabase.from('messages').select('content').gt('created_at', sent.createdAt)
+  expect(data?.map(({ content }) => content.length)).toEqual([20_000])
 })
 
 test('nobody gets an open line to the provider', async () => {

@@ -1,4 +1,5 @@
 import { getFallbackResponse, isCrisis } from './fallback'
+import { getFeatureByName, searchFunctions, searchRoutes } from './knowledge'
 import type { HistoryEntry, UserLearnings } from './learnings'
 import { buildPersonalizedSystemPrompt } from './prompt'
 
@@ -66,4 +67,15 @@ test('the prompt speaks of the app and of what is known of the member', () => {
     expect(prompt).toContain(line)
   }
   expect(buildPersonalizedSystemPrompt('Ana', undefined, null)).not.toContain('interactions')
+})
+
+test('screens, functions and features are found by what they say', () => {
+  expect(searchRoutes('ADMIN')).toHaveLength(6)
+  expect(searchFunctions('Follow').map(({ name }) => name)).toEqual([
+    'followUser',
+    'unfollowUser',
+    'isFollowing',
+  ])
+  expect(getFeatureByName('social feed')?.name).toBe('Social Feed')
+  expect(getFeatureByName('feed')).toBeNull()
 })

@@ -25,54 +25,54 @@ interface AppFeature {
 
 export const APP_KNOWLEDGE = `
 ABOUT THE APP (TETHERVOW)
-- Tethervow is a relationship-focused social app: profiles, relationship registration, verification, posts, reels, messages, notifications, dating features and administration tools.
+- A relationship-focused social app: profiles, relationship registration, verification, posts, reels, messages, notifications, dating and administration tools.
 
 MAIN NAVIGATION (TABS)
-- Home: overview of the member's relationship and its status
-- Feed: posts, to like and comment on
+- Home: the member's relationship and its status
+- Feed: posts to like and comment on
 - Reels: short vertical videos
-- Messages: conversations, and the chat with Tethervow AI, with feedback buttons beside its messages
+- Messages: conversations and Tethervow AI, with feedback buttons beside its messages
 - Dating: discover, swipe, matches
 - Search: find members and check their relationship status
-- Notifications: alerts, relationship requests, end-relationship requests, dating matches, date requests and system notices
-- Profile/Settings: the member's profile, account, privacy and preferences
+- Notifications: alerts, system notices, relationship, end-relationship and date requests, dating matches
+- Profile/Settings: profile, account, privacy, preferences
 
 KEY FLOWS (SHORT)
-- Register a relationship: Register → choose the type → verification
-- End a relationship: Settings → End relationship → the partner confirms, or it resolves by itself in 7 days
+- Relationship: register → choose the type → verification
+- Ending it: Settings → End relationship → the partner confirms, or it resolves by itself in 7 days
 - Verification: phone → e-mail → ID
-- Create a post or reel: Feed or Reels → create → choose media → share
-- Create a status: photo, video or text → share
-- Dating: create a profile → set preferences → discover → like or pass → match → chat
-- Date requests: Matches → create a request → the partner accepts or declines → payment if required
+- Post or reel: Feed or Reels → create → choose media → share
+- Status: photo, video or text → share
+- Dating: create a profile → preferences → discover → like or pass → match → chat
+- Date request: Matches → create → the partner accepts or declines → payment if required
 
 DATING FEATURES (NEW)
-- Discovery: swipe through people who fit the member's preferences
-- Dating profiles: bio, up to 9 photos, videos, age, location, interests, relationship goals
-- Filters: age range, distance in km, gender preference (men, women or everyone), location
-- Default preferences: male members see "women", female members "men", non-binary members "everyone"; this can be changed
-- Mutual likes create matches, and members see all their matches
-- Predefined interests: sports, music, food, travel, arts, tech, lifestyle, hobbies
-- Date requests between matched members, with details, place and time, are accepted or declined
-- Payments for date requests are submitted, then approved or rejected
-- Members with an active relationship are left out of discovery, and only active profiles are shown
+- Discovery: swipe through people who fit one's preferences
+- Profiles: bio, up to 9 photos, videos, age, location, interests, relationship goals
+- Filters: age range, distance in km, gender (men, women or everyone), location
+- Defaults: male members see "women", female "men", non-binary "everyone"; changeable
+- Mutual likes create matches; members see all of theirs
+- Interests: sports, music, food, travel, arts, tech, lifestyle, hobbies
+- Date requests between matches, with details, place and time, accepted or declined
+- Their payments are submitted, then approved or rejected
+- Members with an active relationship are left out; only active profiles are shown
 
 HOW TO CREATE A DATING PROFILE (STEP-BY-STEP)
 1. Open the Dating tab (sparkles icon).
-2. Without a profile, the screen offers the button "Create Your Dating Profile".
+2. Without a profile, the screen offers "Create Your Dating Profile".
 3. Tap it, or the settings icon on the discovery screen.
-4. On the profile setup screen add: up to 9 photos from the gallery or camera; a bio; the age; the location, typed or from location services; the gender (male, female, non-binary or prefer not to say); preferences (men, women or everyone, age range, maximum distance); up to 5 relationship goals ("Marriage", "Long-term", "Casual", "Friendship", "Short-term"); interests by category; and, if wanted, a headline, values, mood, what makes the member different, weekend style, kids, work, smoking and drinking.
+4. Add up to 9 photos from gallery or camera, a bio, the age, the location (typed or from location services), the gender (male, female, non-binary or prefer not to say), preferences (men, women or everyone, age range, maximum distance), up to 5 relationship goals ("Marriage", "Long-term", "Casual", "Friendship", "Short-term"), interests by category; if wanted a headline, values, mood, what makes one different, weekend style, kids, work, smoking and drinking.
 5. Tap "Save" at the bottom.
-6. The member returns to discovery.
-- To edit it later: Dating tab → gear icon at the top right → change → Save.
+6. Discovery opens again.
+- To edit it: Dating tab → gear icon at the top right → change → Save.
 
 RELATIONSHIP MANAGEMENT
-- Registration has several steps: partner invitation, type and verification
-- The type of the relationship is chosen at registration
-- Ending it needs the partner's confirmation, or resolves by itself after 7 days
-- End-relationship requests appear in the notifications, to accept or reject
+- Registration in steps: partner invitation, type, verification
+- The type is chosen at registration
+- Ending needs the partner's confirmation, or resolves after 7 days
+- End-relationship requests are accepted or rejected in the notifications
 - Disputes are resolved after 7 days
-- Reports of false relationships are reviewed and resolved by staff
+- Staff review and resolve reports of false relationships
 
 NOTIFICATIONS SYSTEM
 - Relationship requests
@@ -83,38 +83,38 @@ NOTIFICATIONS SYSTEM
 - Date accepted or declined
 - Payments: submitted, approved, rejected
 - False-relationship reports
-- Every notification can be deleted, except active relationship requests, which need an action
+- All can be deleted, except active relationship requests, which need an action
 
 MESSAGES & AI CHAT
-- Chats with text, images, documents and stickers
-- Tethervow AI is reached through the Messages tab
-- Thumbs up and down stand beside the time of each AI message
-- Messages can be deleted for oneself or for everyone, images viewed, documents downloaded; a long press shows the options
+- Text, images, documents, stickers
+- Tethervow AI is in the Messages tab
+- Thumbs up and down stand beside the time of its messages
+- Delete messages for oneself or everyone, view images, download documents; a long press shows the options
 - Chat backgrounds: colours, images, gradients
 
 PROFESSIONAL CONNECTIONS SYSTEM (IMPORTANT)
-- A built-in system connects members with verified professionals in real time
-- Professionals: counsellors, relationship therapists, psychologists, mental health professionals, life coaches, business mentors, general mentors, legal advisers, lawyers and legal consultants
-- The system notices when somebody needs help (stress, emotional distress, an expressed need) and offers a connection by itself
-- Never tell members to "tap buttons" and never explain interface features for this: be supportive instead
+- Connects members with verified professionals in real time
+- Counsellors, relationship therapists, psychologists, mental health professionals, life coaches, business mentors, general mentors, legal advisers, lawyers, legal consultants
+- It notices a need for help (stress, emotional distress, an expressed need) and offers a connection by itself
+- Never tell members to "tap buttons" or explain the interface for this: be supportive
 - Matching goes by needs, location and availability
-- Every professional is verified and approved by staff
+- Staff verify and approve every professional
 
 COMMON TROUBLESHOOTING
-- Photos and gallery: grant the photo and media permissions; on Android 13 and later allow Photos and Videos; reinstall after permission changes
-- Camera: grant the camera permission
-- Notifications: allow them, and keep the channel unmuted on Android
-- Dating filters: check the gender preference; the defaults above apply
+- Photos and gallery: grant photo and media permissions; on Android 13 and later Photos and Videos; reinstall after changing them
+- Camera: grant the permission
+- Notifications: allow them, keep the Android channel unmuted
+- Dating filters: check the gender preference and the defaults above
 - Chat button on matches: the conversation is created before the chat opens
-- Errors when ending a relationship: the partner must confirm, and the backend's notification rules must be in place
-- When something fails, ask which screen it was, what was tapped, and for the exact error text or a screenshot
+- Ending a relationship fails: the partner must confirm, the backend's notification rules must be in place
+- Anything else: ask for the screen, what was tapped, and the exact error text or a screenshot
 
 ADMIN CAPABILITIES
-- The super administrator reaches the dashboard and the settings
-- The administration settings hold the key of the language model (save and test) for Tethervow AI
-- Staff manage professional roles, approve or reject professional applications and configure the professional system
-- View and manage all relationships, end relationships, view disputes
-- Manage dating interests: add, edit and delete them, with emojis and categories
+- The super administrator reaches dashboard and settings
+- The settings hold the key of the language model (save, test) for Tethervow AI
+- Staff manage professional roles and applications and configure that system
+- View, manage and end relationships, view disputes
+- Add, edit and delete dating interests, with emojis and categories
 - View and resolve false-relationship reports
 `
 
@@ -400,6 +400,24 @@ export const getAppFeatures = (): AppFeature[] => [
     'createNotification markNotificationAsRead deleteNotification getUnreadNotificationsCount',
   ),
 ]
+
+/** The entries of which one of the texts contains what is searched for. */
+const search = <Entry>(entries: Entry[], query: string, textsOf: (entry: Entry) => string[]) =>
+  entries.filter(entry => textsOf(entry).some(text => text.toLowerCase().includes(query.toLowerCase())))
+
+export const searchRoutes = (query: string) =>
+  search(getAppRoutes(), query, ({ name, path, description, category }) => [
+    name,
+    path,
+    description,
+    category,
+  ])
+
+export const searchFunctions = (query: string) =>
+  search(getAppFunctions(), query, ({ name, description, category }) => [name, description, category])
+
+export const getFeatureByName = (name: string): AppFeature | null =>
+  getAppFeatures().find(one => one.name.toLowerCase() === name.toLowerCase()) ?? null
 
 export function getAppMetadata() {
   const [routes, functions, features] = [getAppRoutes(), getAppFunctions(), getAppFeatures()]

@@ -1,5 +1,5 @@
 import { getRandomBytes } from 'expo-crypto'
-import { askFunction } from '#/lib/askFunction'
+import { askFunction, FunctionFailure } from '#/lib/askFunction'
 import { attempt } from '#/lib/attempt'
 import { supabase } from '#/lib/supabase'
 import { pause, withTimeout } from '#/lib/timing'
@@ -41,12 +41,21 @@ interface Asker {
 }
 
 const MODEL_LIMIT_MS = 30_000
+/** Failures are worded for members, or else for whoever runs the service. */
+const reasonOr = (otherwise: string, error: unknown) =>
+  error instanceof FunctionFailure && error.isForMembers ? error.message : otherwise
+
 const ATTEMPTS = 3
 const RETRY_PAUSE_MS = 1000
 const HISTORY_SENT = 10
 const LEARNINGS_LIMIT_MS = 200
 /** Nobody in danger waits longer for the model. */
 const CRISIS_LIMIT_MS = 5000
+
+export const isFirstMessage = (history: HistoryEntry[]) => !history.length
+
+/** The key of the language model lies on the backend alone, so there is nothing to read anew after it was changed. */
+export const refreshOpenAIKeyCache = async () => {}
 
 /**
  * Answers the member's newest text, which is also the last entry of the history. Somebody who may be in danger is
@@ -55,13 +64,13 @@ const CRISIS_LIMIT_MS = 5000
 export async function getAIResponse(
   userMessage: string,
   history: HistoryEntry[],
-  isFirstMessage: boolean,
+  isFirst: boolean,
   asker: Asker,
 ): Promise<AIResponse> {
   const name = asker.fullName || asker.username || 'there'
   try {
     if (isCrisis(userMessage)) return await answerCrisis(userMessage, history, asker)
-    if (isFirstMessage || !history.length) {
+    if (isFirst || isFirstMessage(history)) {
       return { success: true, contentType: 'text', message: greeting(name) }
     }
     if (IMAGE_REQUESTS.some(pattern => pattern.test(userMessage))) return await generateImage(userMessage)
@@ -75,6 +84,7 @@ export async function getAIResponse(
     void learn(userMessage, history, asker.id)
     const prompt = buildPersonalizedSystemPrompt(asker.fullName, asker.username, learnings)
     const answer = await askModel(userMessage, history, prompt, asker.id)
+    if (answer.isForMembers) return { success: false, error: answer.error ?? '' }
     if (!answer.success || !answer.message?.trim())
       return getFallbackResponse(userMessage, history, name, learnings)
     return await carryOut(answer, history)
@@ -121,7 +131,7 @@ async function askModel(
   systemPrompt: string,
   userId: string,
   { attempts, limitMs } = { attempts: ATTEMPTS, limitMs: MODEL_LIMIT_MS },
-): Promise<AIResponse> {
+): Promise<AIResponse & { isForMembers?: boolean }> {
   const conversationHistory = asTold(history.slice(-HISTORY_SENT))
   for (let tried = 1; ; tried += 1) {
     const { data, error } = await supabase.functions
@@ -142,7 +152,11 @@ async function askModel(
     const wasCutOff = error?.name === 'FunctionsFetchError'
     if (tried === attempts || !(wasCutOff || /timeout|network|fetch/.test(reason))) {
       console.error('[AI Service] ai-chat function error after retries:', reason)
-      return { success: false, error: reason || 'AI function error' }
+      return {
+        success: false,
+        error: reason || 'AI function error',
+        isForMembers: data?.isForMembers === true,
+      }
     }
     console.log(`[AI Service] Retry attempt ${tried}/${attempts - 1} after error:`, reason)
     await pause(tried * RETRY_PAUSE_MS)
@@ -188,7 +202,7 @@ async function generateImage(userMessage: string): Promise<AIResponse> {
     console.error('Image generation error:', error)
     return {
       success: false,
-      error: (error as Error).message || 'Failed to generate image. Please try again.',
+      error: reasonOr('Failed to generate image. Please try again.', error),
     }
   }
 }
@@ -223,7 +237,7 @@ async function generateDocument(userMessage: string, history: HistoryEntry[]): P
     console.error('Document generation error:', error)
     return {
       success: false,
-      error: (error as Error).message || 'Failed to generate document. Please try again.',
+      error: reasonOr('Failed to generate document. Please try again.', error),
     }
   }
 }

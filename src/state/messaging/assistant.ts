@@ -159,6 +159,11 @@ async function leavesItToProfessional({ conversationId, content }: Message, hist
   return true
 }
 
+const LONGEST_TEXT = 20_000
+
+/** A longer text would be refused. Half of a sign made of two stays behind as well. */
+const storable = (text: string) => text.slice(0, LONGEST_TEXT).replace(/[\ud800-\udbff]$/, '')
+
 function toParameters({
   success,
   message,
@@ -170,11 +175,11 @@ function toParameters({
 }: AIResponse) {
   if (!success) {
     const text = error || "I'm sorry, I encountered an error. Please try again."
-    return { p_message_type: 'text', p_content: text }
+    return { p_message_type: 'text', p_content: storable(text) }
   }
   return {
     p_message_type: contentType,
-    p_content: message ?? '',
+    p_content: storable(message ?? ''),
     ...(contentType === 'image' && { p_media_url: imageUrl }),
     ...(contentType === 'document' && {
       p_document_url: documentUrl,

@@ -10,10 +10,15 @@ export interface ChatMessage {
 /** How much text one request may hold: the assistant's own instructions take about a third. */
 const LONGEST_REQUEST = 60_000
 const TIME_LIMIT_MS = 28_000
+/** The provider's words for a picture that goes against its rules. */
+const UNWANTED = ['content_policy_violation', 'moderation_blocked']
 const WRONG_KEY = 'The provider does not accept the key.'
 
 /** What the caller may read of a failure. */
 export class Refusal extends Error {}
+
+/** One that is worded for members, whatever they asked for. */
+export class RefusalForMembers extends Refusal {}
 
 interface Limits {
   member: string
@@ -25,7 +30,7 @@ interface Limits {
 /** Refuses who has asked too often. Counts before the provider is asked, since that is what costs. */
 export async function countRequest(env: Env, { member, kind, anHour }: Limits) {
   if (!(await callProcedure(env, 'count_ai_request', { member, kind, most: anHour }))) {
-    throw new Refusal('You have asked very often. Please try again in an hour.')
+    throw new RefusalForMembers('You have asked very often. Please try again in an hour.')
   }
 }
 
@@ -38,7 +43,7 @@ export function readMessages(given: unknown): ChatMessage[] {
   if (!messages.length || !areMessages) throw new Refusal('The request is not valid.')
   const kept: ChatMessage[] = messages.map(({ role, content }) => ({ role, content }))
   if (kept.reduce((sum, { content }) => sum + content.length, 0) > LONGEST_REQUEST) {
-    throw new Refusal('The request is too long.')
+    throw new RefusalForMembers('The request is too long.')
   }
   return kept
 }
@@ -66,7 +71,11 @@ export async function askProvider(env: Env, path: string, body: object, triedKey
   const answer = await response.json().catch(() => null)
   if (response.ok && answer) return answer
   // May quote the key, or speak of bills.
-  console.error(`The language model answered ${response.status}:`, answer?.error?.code ?? answer?.error?.type)
+  const reason = answer?.error?.code ?? answer?.error?.type
+  console.error(`The language model answered ${response.status}:`, reason)
+  if (UNWANTED.includes(reason)) {
+    throw new RefusalForMembers('I may not draw that. Please describe a different picture.')
+  }
   throw new Refusal(response.status === 401 ? WRONG_KEY : 'The language model gave no answer.')
 }
 
@@ -85,7 +94,10 @@ export async function answered(work: () => Promise<object>): Promise<object> {
   try {
     return { success: true, ...(await work()) }
   } catch (error) {
-    if (error instanceof Refusal) return { success: false, error: error.message }
+    if (error instanceof Refusal) {
+      const isForMembers = error instanceof RefusalForMembers
+      return { success: false, error: error.message, ...(isForMembers && { isForMembers }) }
+    }
     throw error
   }
 }

@@ -1,6 +1,14 @@
 import { callProcedure } from '../_shared/databaseOnly.ts'
-import { answered, type ChatMessage, complete, countRequest, readMessages } from '../_shared/languageModel.ts'
+import {
+  answered,
+  type ChatMessage,
+  complete,
+  countRequest,
+  RefusalForMembers,
+  readMessages,
+} from '../_shared/languageModel.ts'
 import { memberOnly } from '../_shared/memberOnly.ts'
+import { toPlainText } from '../_shared/plainText.ts'
 
 /**
  * The assistant's reply to a member.
@@ -11,12 +19,18 @@ import { memberOnly } from '../_shared/memberOnly.ts'
 
 const MODEL = 'gpt-4o-mini'
 const HISTORY = 10
+/** The app's own reach this length. A member who sends other ones gets no room for more. */
+const LONGEST_INSTRUCTIONS = 18_500
 
-const HELP = /^\s*PROFESSIONAL_HELP:\s*(.{1,80}?)\s*$/m
+const HELP = /^[\s-]*PROFESSIONAL_HELP:\s*(.{1,80}?)\s*$/m
 const WHEN_TO_SUGGEST_HELP = `When the member asks for a professional, may be in danger, or is in a situation that needs more than a conversation with you, end your reply with one more line: "PROFESSIONAL_HELP: " and the kind of professional, for example "Relationship Therapist", "Mental Health Professional" or "Legal Adviser". The member doesn't see that line. Leave it out otherwise.`
+const PLAIN = 'Write plain text, without Markdown: your reply is shown as it is.'
 
 export default memberOnly(({ userMessage, conversationHistory, systemPrompt }, member, env) =>
   answered(async () => {
+    if (String(systemPrompt ?? '').length > LONGEST_INSTRUCTIONS) {
+      throw new RefusalForMembers('The request is too long.')
+    }
     const history = readMessages([...asList(conversationHistory), { role: 'user', content: userMessage }])
     // The app gives the newest message as the last of the history too.
     if (history.at(-2)?.role === 'user' && history.at(-2)?.content === userMessage) history.pop()
@@ -25,7 +39,9 @@ export default memberOnly(({ userMessage, conversationHistory, systemPrompt }, m
     // Set by super admins, so it doesn't count towards what the member may send.
     const prompt = await callProcedure(env, 'get_assistant_prompt', { member })
     if (prompt) messages.unshift({ role: 'system', content: prompt })
-    const text = await complete(env, { model: MODEL, messages, temperature: 0.7, max_tokens: 1000 })
+    const text = toPlainText(
+      await complete(env, { model: MODEL, messages, temperature: 0.7, max_tokens: 1000 }),
+    )
     const help = text.match(HELP)?.[1]
     return {
       message: text.replace(HELP, '').trim(),
@@ -37,7 +53,7 @@ export default memberOnly(({ userMessage, conversationHistory, systemPrompt }, m
 
 /** What the model is told before the conversation, the weightiest first. */
 const instructions = (systemPrompt: unknown): ChatMessage[] =>
-  [systemPrompt, WHEN_TO_SUGGEST_HELP].flatMap(content =>
+  [systemPrompt, PLAIN, WHEN_TO_SUGGEST_HELP].flatMap(content =>
     typeof content === 'string' && content ? [{ role: 'system' as const, content }] : [],
   )
 

@@ -1,5 +1,6 @@
 import { answered, complete, countRequest, Refusal, readMessages, within } from '../_shared/languageModel.ts'
 import { memberOnly } from '../_shared/memberOnly.ts'
+import { toPlainText } from '../_shared/plainText.ts'
 import { isStaff } from '../_shared/staffOnly.ts'
 
 /**
@@ -20,7 +21,6 @@ export default memberOnly(({ messages, temperature, max_tokens, key }, member, e
       temperature: within(temperature, 0, 1),
       max_tokens: within(max_tokens, 1, 2000),
     }
-    const message = await complete(env, request, triedKey)
-    return { message }
+    return { message: toPlainText(await complete(env, request, triedKey)) }
   }),
 )

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { reasonOr } from '#/features/admin/staffAction'
 import { askFunction } from '#/lib/askFunction'
+import { refreshOpenAIKeyCache } from '#/lib/assistant/replies'
 import { alert } from '#/lib/dialogs'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
@@ -25,6 +26,7 @@ export function OpenAIKey() {
     setBusy('saving')
     try {
       await store({ openai_api_key: key })
+      await refreshOpenAIKeyCache()
       alert('Saved', 'OpenAI API key saved successfully.')
     } catch (error) {
       alert('Error', reasonOr('Failed to save OpenAI key.')(error))

@@ -1,0 +1,16 @@
+import { toPlainText } from './plainText'
+
+test.each([
+  ['## Plan\n\n* **Bring** a *warm* coat\n* `npm start`', 'Plan\n\n- Bring a warm coat\n- npm start'],
+  ['See [the map](https://maps.org/a_b_c).', 'See the map: https://maps.org/a_b_c.'],
+  ['**PROFESSIONAL_HELP:** Counselor', 'PROFESSIONAL_HELP: Counselor'],
+  ['**PROFESSIONAL_HELP: Counselor**', 'PROFESSIONAL_HELP: Counselor'],
+  [
+    '2 * 3 * 4 = 24, 2**3**2, my_user_name, __init__.py',
+    '2 * 3 * 4 = 24, 2**3**2, my_user_name, __init__.py',
+  ],
+  ['One\n\n---\n\n> Two', 'One\n\nTwo'],
+  ['- Keep this\n1. And this', '- Keep this\n1. And this'],
+])('%j reads %j', (markdown, text) => {
+  expect(toPlainText(markdown)).toBe(text)
+})
