@@ -5,7 +5,7 @@ import { Badge } from '#/ui/Badge'
 import { space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import type { ToneName } from '#/ui/theme'
-import { clickRate } from './adFigures'
+import { clickRate, difference } from './adFigures'
 
 const reviewTones = new Map([
   ['approved', 'success'],
@@ -33,6 +33,11 @@ export const AdStates = ({ ad }: { ad: Advertisement }) => (
         tone={ad.billingStatus === 'paid' ? 'success' : 'neutral'}
       />
     </View>
+    {difference(ad.totalBudget, ad.paidBudget) > 0 && (
+      <Text variant="small" color="on-warning">
+        {`Paid for a budget of $${ad.paidBudget}. $${difference(ad.totalBudget, ad.paidBudget).toFixed(2)} are still to be paid.`}
+      </Text>
+    )}
     {ad.description ? (
       <Text variant="small" color="secondary" numberOfLines={2}>
         {ad.description}

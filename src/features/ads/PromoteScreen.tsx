@@ -4,6 +4,7 @@ import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import { newId } from '#/lib/newId'
+import { decimalNumber } from '#/lib/numbers'
 import type { Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
@@ -17,7 +18,8 @@ import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { useBackButton } from '#/ui/useBackButton'
-import { type AdDraft, difference, STEPS, wrongIn } from './adDraft'
+import { type AdDraft, STEPS, wrongIn } from './adDraft'
+import { difference } from './adFigures'
 import { newSubmission, type Subject, submitAd, useStart } from './adToPromote'
 import { PaymentStep, ReviewCard } from './PaymentStep'
 import { useOfferedMethods } from './payments'
@@ -65,7 +67,7 @@ function Wizard({ title, subject, draft: start, stored }: Props) {
   )
   const isBoost = Boolean(subject.postId || subject.reelId)
 
-  const owes = difference(draft, stored?.paidBudget)
+  const owes = difference(decimalNumber(draft.totalBudget), stored?.paidBudget)
 
   const change = (fields: Partial<AdDraft>) => setDraft(before => ({ ...before, ...fields }))
   const back = step > 1 && !isSaving ? () => setStep(step - 1) : undefined

@@ -1,4 +1,4 @@
-import { type AdDraft, creativeOf, difference, draftOf, fieldsOf, newDraft, wrongIn } from './adDraft'
+import { type AdDraft, creativeOf, draftOf, fieldsOf, newDraft, wrongIn } from './adDraft'
 
 test.each([
   [' Rings \nby hand', 'Rings'],
@@ -49,16 +49,6 @@ test('a post without a picture is refused before anybody pays', () => {
     'Add media',
     expect.stringContaining('this has none'),
   ])
-})
-
-test.each([
-  ['20', 20, 0],
-  ['50', 20, 30],
-  ['10', 20, 0],
-  // Never paid: the payment is for all of it.
-  ['50', 0, 0],
-])('a budget of %s after %i were paid costs %i more', (totalBudget, paid, more) => {
-  expect(difference({ ...whole, totalBudget }, paid)).toBe(more)
 })
 
 test('an ad is read back as it was written, and keeps the prices that admins gave it', () => {

@@ -126,10 +126,6 @@ export const fieldsOf = (draft: AdDraft, targeting: Advertisement['targeting']):
 
 export const STEPS = 4
 
-/** What an ad costs that was paid up to a lower budget; nothing while that is enough. */
-export const difference = (draft: AdDraft, paidBudget = 0) =>
-  paidBudget > 0 ? Math.max(0, decimalNumber(draft.totalBudget) - paidBudget) : 0
-
 /** What is missing or wrong in a step. An ad that can't run is found out before anybody pays for it. */
 export function wrongIn(step: number, draft: AdDraft, isBoost: boolean): Wrong {
   const checks: [number, unknown, string, string][] = [

@@ -1,4 +1,4 @@
-import { clickRate, suggestion } from './adFigures'
+import { clickRate, difference, suggestion } from './adFigures'
 
 test.each([
   [0, 0, '0%', 'Increase budget or broaden targeting'],
@@ -10,4 +10,14 @@ test.each([
 ])('%i impressions and %i clicks are %s: %s', (impressions, clicks, rate, hint) => {
   expect(clickRate({ impressions, clicks })).toBe(rate)
   expect(suggestion({ impressions, clicks })).toBe(hint)
+})
+
+test.each([
+  [20, 20, 0],
+  [50, 20, 30],
+  [10, 20, 0],
+  // Never paid: the payment is for all of it.
+  [50, 0, 0],
+])('a budget of %i after %i were paid costs %i more', (total, paid, more) => {
+  expect(difference(total, paid)).toBe(more)
 })
