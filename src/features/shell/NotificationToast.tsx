@@ -49,8 +49,6 @@ const isInSight = ({ type, data }: Notification, path: string) =>
 
 /** Where a screen itself shows, from its top, what a notification of the type tells. */
 const places = new Map([
-  ['relationship_request', '/home'],
-  ['relationship_verified', '/home'],
   ['relationship_ended', '/home'],
   ['verification_attempt', '/verification/id'],
 ])
