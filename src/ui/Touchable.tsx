@@ -34,8 +34,8 @@ export function Touchable({ style, activeStyle, disabled, role = 'button', onPre
         transition,
         disabled && { opacity: 0.45 },
         style,
-        (hovered || pressed) && activeStyle,
-        pressed && { opacity: 0.75 },
+        !disabled && (hovered || pressed) && activeStyle,
+        !disabled && pressed && { opacity: 0.75 },
       ]}
     />
   )
