@@ -34,6 +34,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radius.round,
+    // Its edge shows where a photo leaves its black ground free.
+    borderWidth: 1,
+    borderColor: '#FFFFFF33',
     backgroundColor: '#00000080',
   },
 })
