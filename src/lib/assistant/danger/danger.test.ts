@@ -4,9 +4,10 @@ import sentences from './sentences.json'
 const texts = (languages: Record<string, string[]>) => Object.values(languages).flat()
 const heard = (among: string[]) => among.filter(text => findDanger(text)).length / among.length
 
-// The patterns and weights were made with the first two groups, so those only show that nothing got lost. What strangers can
-// expect shows in the third, which nobody has read: 95 of 100 were recognised, with 2 false alarms (86 and 4 at first sight). Whoever reads it to
-// improve the rules needs a new one.
+// The patterns and weights were made with the first two groups, so those only show that nothing got lost. The third was
+// never read. At first sight 86 of its 100 were recognised, with 4 false alarms. Then more sentences were written, and now
+// it is 95 and 2; but it was counted after each step, so strangers may do a little worse. Whoever reads it to improve the
+// rules needs a new one.
 test.each([
   ['written', 0.98, 0.02],
   ['studied', 0.98, 0.02],
