@@ -180,3 +180,16 @@ test('notices a changed schema, also where the old one still answers', async () 
   await pool.query('drop table late')
   expect((await visitor.from('late').select()).error?.code).toBe('PGRST205')
 })
+
+test('a long answer travels compressed to whoever takes it so', async () => {
+  const read = async (accepted: string) => {
+    const columns = Array.from({ length: 60 }, (_, n) => `a_long_name_for_a_column_${n}:title`)
+    const response = await fetch(`${blog.backend.url}/rest/v1/posts?select=${columns}`, {
+      headers: { apikey: blog.backend.keys.service, 'accept-encoding': accepted },
+    })
+    return { encoding: response.headers.get('content-encoding'), rows: await response.json() }
+  }
+  const [compressed, plain] = [await read('gzip, br'), await read('identity')]
+  expect([compressed.encoding, plain.encoding]).toEqual(['gzip', null])
+  expect(compressed.rows).toEqual(plain.rows)
+})

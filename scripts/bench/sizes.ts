@@ -5,7 +5,7 @@ const ROUNDS = 40
 const WARM_UP = 5
 
 /** Up to here an answer seems to come at once, with a phone's connection on top. */
-const UNNOTICED_MS = 100
+const UNNOTICED_MS = 50
 
 /** What is asked of a backend, by name. */
 type Questions = Record<string, () => PromiseLike<unknown>>

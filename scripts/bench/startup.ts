@@ -70,6 +70,8 @@ async function startNetwork(posts: number) {
 }
 
 async function serveNetwork(posts: number) {
+  // The app tells that there is no device here which could receive pushes.
+  console.warn = () => {}
   const backend = await startTestBackend()
   const { state, member } = await prepare(backend)
   await growNetwork(backend.pool, 0, posts)
