@@ -26,6 +26,7 @@ jest.mock('./supabase', () => ({ supabase: { from: jest.fn() } }))
 jest.mock('./userSettings', () => ({ readUserSettings: jest.fn() }))
 
 const mocked = jest.mocked(Notifications)
+const handler = mocked.setNotificationHandler.mock.calls[0]?.[0]
 const upsert = jest.fn(async (_row: object) => ({ error: null }))
 beforeEach(() => {
   jest.mocked(supabase.from).mockReturnValue({ upsert } as never)
@@ -68,8 +69,6 @@ test.each([
 })
 
 test('what arrives twice is shown once', async () => {
-  await showLocalNotification({ title: '', body: '' })
-  const handler = mocked.setNotificationHandler.mock.calls[0]?.[0]
   const present = (data: object) =>
     handler?.handleNotification({ request: { content: { data } } } as Notifications.Notification)
   const [first, second, other] = [
@@ -86,11 +85,10 @@ test('what arrives twice is shown once', async () => {
 
 const pressed = (data: object) => ({ notification: { request: { content: { data } } } }) as never
 
-test('a pressed notification is heard once, also the one that opened the app', async () => {
+test('a pressed notification is heard once, also the one that opened the app', () => {
   mocked.getLastNotificationResponse.mockReturnValueOnce(pressed({ type: 'message' }))
   const hear = jest.fn()
   const stop = onNotificationOpened(hear)
-  await new Promise(resolve => setTimeout(resolve))
   expect(hear.mock.calls).toEqual([[{ type: 'message' }]])
   expect(mocked.clearLastNotificationResponse).toHaveBeenCalledTimes(1)
 

@@ -18,64 +18,50 @@ export interface Notice {
 const shown = new Set<unknown>()
 let isRegistered = false
 
-/** Importing the module ends the app where it is missing, as in Expo Go: then there are no pushes, and all else works. */
-const hasModule = (Constants.executionEnvironment as string) !== 'storeClient'
+type Module = typeof import('expo-notifications')
 
-let loading: Promise<typeof import('expo-notifications') | null> | undefined
+/** Null where it is missing, as in Expo Go, where naming it at the top of a file would end the start of the app. */
+const Notifications = loadModule()
 
-const loadModule = () => {
-  loading ??= hasModule ? import('expo-notifications').then(decideWhatShows, withoutModule) : withoutModule()
-  return loading
-}
-
-async function withoutModule(error?: unknown) {
-  console.warn("Push notifications need the app's own build.", error ?? '')
+function loadModule(): Module | null {
+  try {
+    if ((Constants.executionEnvironment as string) !== 'storeClient') return require('expo-notifications')
+  } catch (error) {
+    console.warn('The notifications of this device are missing:', error)
+  }
   return null
 }
 
-function decideWhatShows(Notifications: typeof import('expo-notifications')) {
-  try {
-    Notifications.setNotificationHandler({
-      handleNotification: async ({ request }) => {
-        const id = request.content.data?.notificationId
-        const isRepeated = id !== undefined && shown.has(id)
-        shown.add(id)
-        return {
-          shouldShowBanner: !isRepeated,
-          shouldShowList: !isRepeated,
-          shouldPlaySound: !isRepeated && getNotificationPreferences().soundEnabled,
-          shouldSetBadge: false,
-        }
-      },
-    })
-  } catch (error) {
-    console.warn('Failed to set notification handler:', error)
-  }
-  return Notifications
+try {
+  Notifications?.setNotificationHandler({
+    handleNotification: async ({ request }) => {
+      const id = request.content.data?.notificationId
+      const isRepeated = id !== undefined && shown.has(id)
+      shown.add(id)
+      return {
+        shouldShowBanner: !isRepeated,
+        shouldShowList: !isRepeated,
+        shouldPlaySound: !isRepeated && getNotificationPreferences().soundEnabled,
+        shouldSetBadge: false,
+      }
+    },
+  })
+} catch (error) {
+  console.warn('Failed to set notification handler:', error)
 }
-
-void loadModule()
 
 /** Hears what a pressed notification was about, also of the one that opened the app. */
 export function onNotificationOpened(hear: (data: Record<string, unknown>) => void) {
-  let isHere = true
-  let stop = () => {}
-  void loadModule().then(Notifications => {
-    if (!Notifications || !isHere) return
-    const take = ({ notification }: NotificationResponse) => {
-      // Or the next start would open it again.
-      Notifications.clearLastNotificationResponse()
-      hear(notification.request.content.data ?? {})
-    }
-    const opening = Notifications.getLastNotificationResponse()
-    if (opening) take(opening)
-    const subscription = Notifications.addNotificationResponseReceivedListener(take)
-    stop = () => subscription.remove()
-  })
-  return () => {
-    isHere = false
-    stop()
+  if (!Notifications) return () => {}
+  const take = ({ notification }: NotificationResponse) => {
+    // Or the next start would open it again.
+    Notifications.clearLastNotificationResponse()
+    hear(notification.request.content.data ?? {})
   }
+  const opening = Notifications.getLastNotificationResponse()
+  if (opening) take(opening)
+  const subscription = Notifications.addNotificationResponseReceivedListener(take)
+  return () => subscription.remove()
 }
 
 const CHANNEL = 'default'
@@ -86,7 +72,6 @@ export async function showLocalNotification({ title, body, data = {} }: Notice) 
   if (isRegistered && AppState.currentState !== 'active') return
   try {
     const { soundEnabled } = getNotificationPreferences()
-    const Notifications = await loadModule()
     await Notifications?.scheduleNotificationAsync({
       content: { title, body, data, sound: soundEnabled ? 'default' : false },
       trigger: { channelId: soundEnabled ? CHANNEL : SILENT_CHANNEL },
@@ -100,7 +85,6 @@ export async function showLocalNotification({ title, body, data = {} }: Notice) 
 
 /** Both channels exist always; the member's choice of sound picks one. Never fails. */
 export async function configureAndroidNotificationChannel() {
-  const Notifications = await loadModule()
   if (!Notifications) return
   for (const [name, sound] of [
     [CHANNEL, 'default'],
@@ -117,8 +101,11 @@ export async function configureAndroidNotificationChannel() {
 
 /** Has the member's notifications pushed to this device. Answers with its token, or nothing when it can't be. */
 export async function registerForPushNotificationsAsync(userId: string) {
-  const Notifications = await loadModule()
-  if (!Notifications || !Device.isDevice) return
+  if (!Notifications) {
+    console.log("Push notifications need the app's own build.")
+    return
+  }
+  if (!Device.isDevice) return
   try {
     await configureAndroidNotificationChannel()
     const isGranted =

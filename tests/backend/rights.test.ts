@@ -100,19 +100,19 @@ describe('what the schema offers', () => {
     ],
     [
       'what visitors read',
-      `select c.relname || ': ' || string_agg(attname, ' ' order by attnum) as name
+      `select c.relname || ': ' || string_agg(attname, ' ' order by attname) as name
        from pg_class c join pg_attribute on attrelid = c.oid and attnum > 0 and not attisdropped
        where relnamespace = 'public'::regnamespace and relkind in ('r', 'v')
          and has_column_privilege('anon', c.oid, attnum, 'select')
        group by c.relname order by 1`,
       [
-        'comments: id post_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url like_count',
-        'legal_documents: id title slug content version is_active is_required display_location created_at updated_at created_by last_updated_by',
-        'posts: id user_id content media_urls media_type moderation_status comment_count created_at like_count',
-        'reel_comments: id reel_id user_id content message_type parent_comment_id sticker_id created_at updated_at sticker_image_url like_count',
-        'reels: id user_id video_url thumbnail_url caption moderation_status comment_count view_count created_at like_count',
-        'stickers: id pack_id name image_url is_animated display_order created_at updated_at',
-        'users: id full_name profile_picture',
+        'comments: content created_at id like_count message_type parent_comment_id post_id sticker_id sticker_image_url updated_at user_id',
+        'legal_documents: content created_at created_by display_location id is_active is_required last_updated_by slug title updated_at version',
+        'posts: comment_count content created_at id like_count media_type media_urls moderation_status user_id',
+        'reel_comments: content created_at id like_count message_type parent_comment_id reel_id sticker_id sticker_image_url updated_at user_id',
+        'reels: caption comment_count created_at id like_count moderation_status thumbnail_url user_id video_url view_count',
+        'stickers: created_at display_order id image_url is_animated name pack_id updated_at',
+        'users: full_name id profile_picture',
       ],
     ],
   ])('%s', async (_what, query, allowed) => {
@@ -299,7 +299,7 @@ describe('Vera’s row in every table', () => {
        push_notification_tokens push_notification_tokens.platform user_legal_acceptances
        user_legal_acceptances.document_version user_onboarding_data user_onboarding_data.onboarding_version
        user_onboarding_data.location_provided user_sessions.session_token user_sessions.device_info user_settings
-       user_status users users.phone_number users.referred_by_code users.gender verification_documents`.replace(
+       user_status users users.phone_number users.gender users.referred_by_code verification_documents`.replace(
         /\s+/g,
         ' ',
       ),

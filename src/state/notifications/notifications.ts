@@ -177,13 +177,13 @@ function explained(error: { code: string; message: string }) {
   if (error.code === '42883' || /function|does not exist/.test(error.message)) {
     return named(
       'NotificationFunctionMissing',
-      'The create_notification database function is missing. Please apply the migration `0022_notifications` to the backend.',
+      'The create_notification database function is missing. Please apply the migration `0050_notifications` to the backend.',
     )
   }
   if (error.code === '42501' || error.message.includes('row-level security')) {
     return named(
       'NotificationRLSError',
-      'Failed to create notification due to database security policy. Please make sure that the migration `0022_notifications` has been applied to the backend.',
+      'Failed to create notification due to database security policy. Please make sure that the migration `0050_notifications` has been applied to the backend.',
     )
   }
   return error

@@ -1,0 +1,279 @@
+-- Files: which addresses lead to them, who may add, open and remove them, and how much. And what an account takes with
+-- it when it is deleted, its files among them.
+--
+-- The policies here hold for every bucket, or for those that several areas use; a bucket of one area stands with that
+-- area. A file that no row needs any more is noted in `private.discarded_files`, and a job has it removed.
+
+/* Which file an address names ------------------------------------------------------------------------------ */
+
+-- "bucket/name" of the file that an address of the product's own storage leads to, however it is written; null for
+-- any other address. Names of stored files are plain ASCII: an address that spells out anything else names none of
+-- them. Raising an error there would let one member's address stop the removal of everybody's files.
+create function private.stored_file(address text) returns text
+language plpgsql immutable parallel safe set search_path = '' as $$
+declare
+  file text := substring(address from '/storage/v1/object/(?:public|sign)/([^?#]*)');
+begin
+  if file ~* '%([89a-f][0-9a-f]|00)' then return null; end if;
+  if file like '%\%%' then
+    select convert_from(string_agg(case when length(part[1]) = 3 then decode(substr(part[1], 2), 'hex')
+      else convert_to(part[1], 'UTF8') end, '' order by place), 'UTF8')
+    into file from regexp_matches(file, '%[0-9a-fA-F]{2}|.', 'g') with ordinality parts (part, place);
+  end if;
+  return regexp_replace(file, '/(\.?/)+', '/', 'g');
+end $$;
+
+create function private.stored_files(variadic addresses text[]) returns text[]
+language sql immutable parallel safe set search_path = '' as $$
+  select array_agg(private.stored_file(address)) from unnest(addresses) address
+$$;
+
+revoke execute on function private.stored_file, private.stored_files from public, anon;
+-- They also stand in indexes, which whoever writes a row keeps up to date.
+grant execute on function private.stored_file, private.stored_files to authenticated, service_role;
+
+/* Only the product's own files ----------------------------------------------------------------------------- */
+
+-- Pictures and files that members show others come from the product's own storage: any other address would tell its
+-- owner who looked, and could be another picture tomorrow.
+
+-- Where this installation is reached, as "https://host:port". A token names the address that issued it; the settings
+-- hold where the server functions are, and in `served_at` any further addresses with spaces between.
+create function private.own_origins() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select lower(substring(address from '^https?://[^/]+'))
+  from regexp_split_to_table(concat_ws(' ', (select auth.jwt()) ->> 'iss', private.setting('functions_url'),
+    private.setting('served_at')), '\s+') address
+  where address ~* '^https?://[^/]'
+$$;
+
+-- True for the address of a file in the product's own storage, under whichever of its addresses. An installation on
+-- somebody's own machine is also reached by every address that the machine has in its network.
+create function private.is_own_file(address text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  with given as (
+    select lower(substring(address from '^https?://[^/]+')) as origin
+    where address ~* '^https?://[a-z0-9.:\[\]-]+/storage/v1/object/(public|sign)/[a-z0-9-]+/[^\s\\"<>]+$'
+      and address !~* '/(\.|%2e){2}(/|$)' and private.stored_file(address) is not null
+  )
+  select exists (
+    select from given join private.own_origins() own on own = given.origin or (
+      own ~ '^http://(localhost|127\.0\.0\.1)(:|$)'
+      and given.origin ~ '^http://(localhost|127\.0\.0\.1|10\.[0-9.]+|192\.168\.[0-9.]+|172\.(1[6-9]|2[0-9]|3[01])\.[0-9.]+)(:|$)'
+      and substring(own from ':\d+$') is not distinct from substring(given.origin from ':\d+$'))
+  )
+$$;
+
+revoke execute on function private.own_origins, private.is_own_file from public, anon;
+grant execute on function private.own_origins, private.is_own_file to authenticated, service_role;
+
+-- Takes the columns, of text or text[], in which members give addresses. What a row already had may stay, and so may
+-- what the backend writes by itself.
+create function private.refuse_foreign_files() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  given jsonb := to_jsonb(new);
+  kept jsonb := case tg_op when 'UPDATE' then to_jsonb(old) else '{}' end;
+  name text;
+begin
+  if (select auth.uid()) is null then return new; end if;
+  foreach name in array tg_argv loop
+    if given -> name is distinct from kept -> name and exists (
+      select from jsonb_array_elements_text(
+        case jsonb_typeof(given -> name) when 'array' then given -> name else jsonb_build_array(given -> name) end
+      ) address
+      where address <> '' and not coalesce(kept -> name @> to_jsonb(address), false) and not private.is_own_file(address)
+    ) then
+      perform private.refuse('Please upload the file: addresses elsewhere are not accepted.');
+    end if;
+  end loop;
+  return new;
+end $$;
+revoke execute on function private.refuse_foreign_files from public, anon;
+
+-- Tables of later files have theirs beside them.
+create trigger own_files before insert or update of profile_picture on public.users
+  for each row execute function private.refuse_foreign_files('profile_picture');
+
+create trigger own_files before insert or update of partner_face_photo on public.relationships
+  for each row execute function private.refuse_foreign_files('partner_face_photo');
+
+create trigger own_files before insert or update of evidence_urls on public.false_relationship_reports
+  for each row execute function private.refuse_foreign_files('evidence_urls');
+
+create trigger own_files before insert or update of verification_selfie_url on public.couple_certificates
+  for each row execute function private.refuse_foreign_files('verification_selfie_url');
+
+/* Where files lie ------------------------------------------------------------------------------------------ */
+
+-- These buckets are public by address; nobody lists or overwrites what others put there. No type that a browser would
+-- run as a page is accepted.
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
+  ('avatars', 'avatars', true, 10485760,
+    array['image/jpeg', 'image/jpg', 'image/png', 'image/webp', 'image/gif', 'image/heic', 'image/heif']),
+  ('media', 'media', true, 104857600,
+    array['image/jpeg', 'image/jpg', 'image/png', 'image/webp', 'image/gif', 'image/heic', 'image/heif',
+      'video/mp4', 'video/quicktime', 'video/webm', 'application/octet-stream', 'text/plain']),
+  ('stickers', 'stickers', true, 10485760, array['image/jpeg', 'image/png', 'image/webp', 'image/gif']);
+
+create policy "members add faces of partners and their own picture" on storage.objects for insert to authenticated
+  with check (bucket_id = 'avatars' and (
+    starts_with(name, 'partner-photos/')
+    or starts_with(name, 'profile-pictures/' || (select auth.uid()) || '-')
+  ));
+
+create policy "members add media" on storage.objects for insert to authenticated
+  with check (bucket_id = 'media');
+
+-- Removing a file takes the right to see it too.
+create policy "members find their own media, admins all" on storage.objects for select to authenticated
+  using (bucket_id = 'media' and (owner_id = (select auth.uid())::text or (select private.is_admin())));
+
+create policy "members remove their own media, admins all" on storage.objects for delete to authenticated
+  using (bucket_id = 'media' and (owner_id = (select auth.uid())::text or (select private.is_admin())));
+
+create policy "admins add stickers" on storage.objects for insert to authenticated
+  with check (bucket_id = 'stickers' and (select private.is_admin()));
+
+-- The restrictive policies hold beside all others, in every bucket.
+create policy "only active members upload" on storage.objects as restrictive for insert to authenticated
+  with check ((select private.is_active()));
+
+-- `private.check_request` turns ended sessions away from tables and procedures. Files are not reached by that way.
+create policy "ended sessions reach no files" on storage.objects as restrictive to authenticated
+  using ((select private.is_session_open()));
+
+/* How much a member stores --------------------------------------------------------------------------------- */
+
+-- A bound that nobody meets who uses the application, and without which one member could fill the storage.
+
+-- What each member stored on the last day on which they stored anything. Files that were deleted since count too.
+create table private.uploads (
+  member uuid primary key references public.users (id) on delete cascade,
+  day date not null,
+  files int not null,
+  bytes bigint not null
+);
+
+create function private.count_upload() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.uploads as counted (member, day, files, bytes)
+  select id, current_date, 1, coalesce((new.metadata ->> 'size')::bigint, 0)
+  from public.users where id = new.owner_id::uuid
+  on conflict (member) do update set day = excluded.day,
+    files = case counted.day when excluded.day then counted.files else 0 end + 1,
+    bytes = case counted.day when excluded.day then counted.bytes else 0 end + excluded.bytes;
+  return null;
+end $$;
+revoke execute on function private.count_upload from public, anon, authenticated;
+
+create trigger count_upload after insert or update of version on storage.objects for each row
+  when (new.owner_id ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$') execute function private.count_upload();
+
+create function private.may_store_more() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select not exists (select from private.uploads where member = (select auth.uid()) and day = current_date
+    and (files >= 500 or bytes >= 5 * 1024 ^ 3))
+$$;
+revoke execute on function private.may_store_more from public, anon;
+grant execute on function private.may_store_more to authenticated, service_role;
+
+create policy "nobody fills the storage" on storage.objects as restrictive for insert to authenticated
+  with check ((select private.may_store_more()));
+
+/* Files to remove ------------------------------------------------------------------------------------------ */
+
+-- A file is gone only when the storage service removes it, so the function `remove-files` asks for that. What is
+-- still there a while later is asked for again.
+create table private.discarded_files (
+  bucket_id text not null,
+  name text not null,
+  asked_at timestamptz,
+  primary key (bucket_id, name)
+);
+
+-- What a reported case needs waits until the case is over.
+create function private.remove_discarded_files() returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  files jsonb;
+begin
+  delete from private.discarded_files d
+  where not exists (select from storage.objects o where o.bucket_id = d.bucket_id and o.name = d.name);
+
+  with due as (
+    update private.discarded_files d set asked_at = now()
+    where (d.bucket_id, d.name) in (
+      select bucket_id, name from private.discarded_files
+      where (asked_at is null or asked_at < now() - interval '1 hour')
+        and bucket_id || '/' || name not in (select private.kept_files())
+      order by asked_at nulls first limit 1000
+    )
+    returning d.bucket_id, d.name
+  ),
+  by_bucket as (select bucket_id, jsonb_agg(name) as names from due group by bucket_id)
+  select jsonb_object_agg(bucket_id, names) into files from by_bucket;
+
+  if files is not null then
+    perform private.call_function('remove-files', jsonb_build_object('files', files));
+  end if;
+end $$;
+
+select cron.schedule('remove-discarded-files', '* * * * *', 'select private.remove_discarded_files()');
+
+/* What goes with an account -------------------------------------------------------------------------------- */
+
+-- A member's rows and files go with the account, and their partner is free and told. Whoever leaves also takes along
+-- what the application wrote about them to others: notices with their name, the name on an ended relationship, and what
+-- a log says of them.
+
+create function private.take_traces_along() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if old.id = private.assistant_id() then
+    perform private.refuse('The assistant can''t be deleted.');
+  end if;
+  delete from public.notifications n using private.notice_senders s
+  where s.sender_id = old.id and n.id = s.notification_id;
+
+  -- What they decided as staff stays in the log without them, and also without the one whom it was about.
+  delete from public.activity_logs where user_id = old.id and not starts_with(action, 'admin_');
+  update public.activity_logs set details = nullif(details - 'adminId', '{}')
+  where user_id = old.id and details ? 'adminId';
+  update public.activity_logs set resource_id = null, details = null where resource_id = old.id::text;
+  return old;
+end $$;
+revoke execute on function private.take_traces_along from public, anon, authenticated;
+
+-- Named so that it runs before `take_leave`, whose notices to others stay.
+create trigger a_take_traces_along before delete on public.users
+  for each row execute function private.take_traces_along();
+
+-- What an ended relationship says of the one who leaves changes in one step. Both partners can be deleted in one
+-- statement, and a row changed twice there would have its owner looked for, who is gone by then.
+create function private.take_leave() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.discarded_files (bucket_id, name)
+  select bucket_id, name from storage.objects where owner_id = old.id::text
+  union
+  -- The face of the one who leaves, as their partner uploaded it.
+  select o.bucket_id, o.name
+  from public.relationships r join storage.objects o on o.owner_id = r.user_id::text and o.bucket_id = 'avatars'
+  where r.partner_user_id = old.id and o.name = split_part(r.partner_face_photo, '/avatars/', 2)
+  on conflict do nothing;
+
+  perform private.notify(user_id, 'relationship_ended', 'Relationship Ended', 'Your relationship has been ended',
+    jsonb_build_object('relationshipId', id))
+  from public.relationships where partner_user_id = old.id and status = 'verified';
+
+  update public.relationships
+  set status = 'ended', end_date = coalesce(end_date, now()), partner_face_photo = null,
+    partner_name = 'Deleted member', partner_phone = null
+  where partner_user_id = old.id;
+  return old;
+end $$;
+
+create trigger take_leave before delete on public.users
+  for each row execute function private.take_leave();
