@@ -52,6 +52,11 @@ interface Props<Item>
   empty: string | ReactElement
   /** Scroll with the items. */
   header?: ReactElement | null
+  /**
+   * In place of `header`, where new items arrive at the top: whoever rests there keeps it in sight, and sees them come.
+   * It is the row before the first item, and counts for `scrollToIndex`.
+   */
+  top?: ReactElement
   footer?: ReactElement | null
   /** In place of rows with a picture and two lines. */
   skeleton?: ReactElement
@@ -60,6 +65,10 @@ interface Props<Item>
   width?: ColumnWidth
   ref?: Ref<FlashListRef<Item>>
 }
+
+/** Rows beside the items. */
+const TOP = { id: 'top' }
+const NOTHING = { id: 'nothing' }
 
 const idOf = (item: unknown) => String((item as { id: unknown }).id)
 
@@ -70,10 +79,12 @@ export function List<Item>({
   keyOf = idOf,
   empty,
   header,
+  top,
   footer,
   skeleton = <Loading rows={7} />,
   gap = 0,
   width = 'regular',
+  getItemType,
   ref,
   ...rest
 }: Props<Item>) {
@@ -92,14 +103,22 @@ export function List<Item>({
     return typeof empty === 'string' ? <EmptyState title={empty} /> : empty
   }
 
+  const rows = top ? [TOP as Item, ...(items?.length ? items : [NOTHING as Item])] : (items ?? [])
+  const isOwn = (row: Item) => row === TOP || row === NOTHING
+  const render = (row: Item, index: number) => {
+    if (row === TOP) return top ?? null
+    return row === NOTHING ? nothing() : renderItem(row, top ? index - 1 : index)
+  }
+
   return (
     <View style={{ flex: 1 }}>
       <FlashList
         {...rest}
         ref={ref}
-        data={items ?? []}
-        keyExtractor={keyOf}
-        renderItem={({ item, index }) => renderItem(item, index)}
+        data={rows}
+        keyExtractor={row => (isOwn(row) ? idOf(row) : keyOf(row))}
+        getItemType={(row, index) => (isOwn(row) ? idOf(row) : getItemType?.(row, index))}
+        renderItem={({ item, index }) => render(item, index)}
         ItemSeparatorComponent={gap ? () => <View style={{ height: gap }} /> : undefined}
         ListHeaderComponent={header}
         ListEmptyComponent={nothing()}

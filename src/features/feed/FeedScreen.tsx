@@ -11,7 +11,7 @@ import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
 import { useFirstRead } from '#/state/useFirstLoad'
 import { Button } from '#/ui/Button'
-import { EmptyState, ErrorState } from '#/ui/EmptyState'
+import { EmptyState } from '#/ui/EmptyState'
 import { Entrance } from '#/ui/Entrance'
 import { IconButton } from '#/ui/IconButton'
 import { held, List } from '#/ui/List'
@@ -47,10 +47,6 @@ function Expected() {
   )
 }
 
-const STORIES = { id: 'stories' }
-const NOTHING = { id: 'nothing' }
-type Row = FeedItem | typeof STORIES
-
 /** What is held stays when it fails. */
 const readAgain = () =>
   useApp
@@ -69,16 +65,14 @@ function Feed() {
 
   const [firstId, setFirstId] = useState<string>()
   if (!firstId && posts[0]) setFirstId(posts[0].id)
-  // A row like the others: whoever has it in sight keeps it where it is when new posts arrive beneath.
-  const items: Row[] = [STORIES, ...(posts.length ? feedItems(posts, ads, firstId) : [NOTHING])]
+  const items = feedItems(posts, ads, firstId)
   const refresh = async () => {
     await (isError ? refetch() : readAgain())
     setFirstId(undefined)
   }
-  const nothing = isPending ? <FeedSkeleton /> : isError ? <ErrorState onRetry={refetch} /> : <NoPosts />
-  const list = useRef<FlashListRef<Row>>(null)
+  const list = useRef<FlashListRef<FeedItem>>(null)
   useLinkedItem('post', posts.length > 0, async postId => {
-    const index = items.findIndex(({ id }) => id === postId)
+    const index = items.findIndex(({ id }) => id === postId) + 1
     await list.current?.scrollToIndex({ index, animated: false })
     // The stories have their height only after the first drawing.
     requestAnimationFrame(() => void list.current?.scrollToIndex({ index, animated: false }))
@@ -88,16 +82,17 @@ function Feed() {
     <Screen title="Feed" tab fixed heading={isWide ? undefined : <Brand />} actions={<Actions />}>
       <List
         ref={list}
-        query={held(items, { refresh })}
+        query={held(items, { loading: isPending, failed: isError, refresh })}
         gap={space.l}
-        getItemType={item => ('ad' in item ? 'ad' : 'post' in item ? 'post' : item.id)}
-        extraData={[editing, isPending, isError]}
-        empty=""
-        renderItem={item => {
-          if (item === STORIES) return <FeedStoriesHeader context="feed" />
-          if ('ad' in item) return <AdCard key={item.id} ad={item.ad} countImpression={countImpression} />
-          if (!('post' in item)) return nothing
-          return (
+        top={<FeedStoriesHeader context="feed" />}
+        getItemType={item => ('ad' in item ? 'ad' : 'post')}
+        extraData={editing}
+        skeleton={<FeedSkeleton />}
+        empty={<NoPosts />}
+        renderItem={item =>
+          'ad' in item ? (
+            <AdCard key={item.id} ad={item.ad} countImpression={countImpression} />
+          ) : (
             <PostCard
               key={item.id}
               post={item.post}
@@ -106,7 +101,7 @@ function Feed() {
               onOpenComments={() => setCommentedId(item.id)}
             />
           )
-        }}
+        }
       />
       {commentedId && <CommentSheet on="post" itemId={commentedId} onClose={() => setCommentedId(null)} />}
       {viewed && (

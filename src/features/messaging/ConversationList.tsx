@@ -42,7 +42,7 @@ export function ConversationList({ openId, onOpen, header }: Props) {
         isFetchingNextPage: isReadingOn,
         fetchNextPage: readOn,
       }}
-      header={header}
+      top={header}
       gap={space.xs}
       extraData={openId}
       empty={

@@ -1,4 +1,5 @@
 import { router } from 'expo-router'
+import { View } from 'react-native'
 import { confirm } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
 import { useFirstLoad } from '#/state/useFirstLoad'
@@ -52,6 +53,7 @@ export function AllNotifications({ entries, onOpenRequests }: Props) {
         refresh: () => Promise.all([app.loadNotifications(), app.loadCheatingAlerts()]),
       })}
       gap={space.s}
+      top={<View style={{ height: 1, marginBottom: -space.s }} />}
       empty={
         <Entrance>
           <EmptyState
