@@ -9,11 +9,11 @@ import MessageModal from './MessageModal'
 jest.mock('expo-web-browser', () => ({ openBrowserAsync: jest.fn(async () => ({})) }))
 
 test.each([
-  ['See www.example.org. Or not', [['www.example.org.', 'https://www.example.org.']]],
+  ['See www.example.org. Or not', [['www.example.org', 'https://www.example.org']]],
   [
     'https://a.b/?q=1, http://c.d',
     [
-      ['https://a.b/?q=1,', 'https://a.b/?q=1,'],
+      ['https://a.b/?q=1', 'https://a.b/?q=1'],
       ['http://c.d', 'http://c.d'],
     ],
   ],
