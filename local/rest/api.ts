@@ -82,7 +82,9 @@ function failure(error: unknown, statusOfCode = (code: string) => statusOf(code,
     const body = { code, message, details: detail ?? null, hint: hint ?? null }
     return Response.json(body, { status: statusOfCode(code) })
   }
-  console.error('Table request failed:', error)
+  // While the database is gone, every request fails for that reason: where it was in the program tells nothing.
+  const isGone = 'syscall' in (error as object) || /^Connection terminated/.test(message ?? '')
+  console.error('Table request failed:', isGone ? message : error)
   const body = { code: 'PGRST001', message: 'The database did not answer', details: null, hint: null }
   return Response.json(body, { status: 503 })
 }
