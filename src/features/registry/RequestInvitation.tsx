@@ -34,7 +34,7 @@ export function RequestInvitation() {
           <Icon name="heart" size={15} color="#FFFFFF" />
         </View>
       </Touchable>
-      <Touchable onPress={() => router.push('/(tabs)/notifications')} style={styles.words}>
+      <Touchable onPress={() => router.push('/(tabs)/notifications?view=requests')} style={styles.words}>
         <View style={styles.lines}>
           <Text variant="heading">{who} would like to make it official</Text>
           <Text variant="small" color="secondary">

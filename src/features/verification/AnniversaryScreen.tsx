@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { type CalendarDate, daysSince, longDate } from '#/lib/dates'
-import { inFigures } from '#/lib/text'
+import { counted, inFigures } from '#/lib/text'
 import { Button } from '#/ui/Button'
 import { brandGround } from '#/ui/brand'
 import { Card } from '#/ui/Card'
@@ -107,7 +107,8 @@ function Reminders({ relationshipId }: { relationshipId: string }) {
 
 function daysText(days: number) {
   if (days === 0) return 'Today! 🎉'
-  return days < 0 ? `${-days} days ago` : `In ${days} days`
+  const distance = counted(Math.abs(days), 'day', 'days')
+  return days < 0 ? `${distance} ago` : `In ${distance}`
 }
 
 function Reminder({ date, onDelete }: { date: CalendarDate; onDelete: () => void }) {
