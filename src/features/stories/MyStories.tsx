@@ -7,7 +7,7 @@ import { whyPast } from './story'
 
 /** The way from one's profile to all stories of one's own, once there is one. */
 export function MyStories() {
-  const newest = useNewestOwnStory()
+  const { data: newest } = useNewestOwnStory()
   if (!newest) return null
   const past = whyPast(newest)
   return (

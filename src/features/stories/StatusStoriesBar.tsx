@@ -22,15 +22,16 @@ const open = (userId: string) => router.push(`/status/${userId}`)
 /** Who has stories, and where to make one. */
 export function StatusStoriesBar({ context, onStatusPress }: Props) {
   const me = useApp(state => state.currentUser)
-  const { data, dataUpdatedAt, isPending, isSuccess, hasNextPage, isFetchingNextPage, fetchNextPage } =
+  const { data, dataUpdatedAt, isPending, hasNextPage, isFetchingNextPage, fetchNextPage } =
     useStoryStrip(context)
   const isFeed = context === 'feed'
   const height = isFeed ? 200 : 94
   const items = useSteadyOrder(data?.pages.flat() ?? [], dataUpdatedAt)
   const active = items.find(({ user_id }) => user_id === me?.id)
-  const past = useNewestOwnStory(isSuccess && !active)
+  const { data: past, isPending: isPastPending } = useNewestOwnStory()
 
-  if (isPending) {
+  // All at once: a card that came later would push the others aside.
+  if (isPending || (isPastPending && !active)) {
     return (
       <View style={{ height, alignItems: 'center', justifyContent: 'center' }}>
         <Text variant="caption" color="secondary">

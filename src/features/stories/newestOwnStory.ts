@@ -19,14 +19,13 @@ async function read(memberId: string) {
 }
 
 /** The member's last story, also when nobody else sees it any more; null before the first. */
-export function useNewestOwnStory(isWanted = true) {
+export function useNewestOwnStory() {
   const me = useApp(state => state.currentUser?.id)
-  const { data } = useQuery({
+  return useQuery({
     queryKey: [...KEY, me],
     queryFn: () => read(me ?? ''),
-    enabled: isWanted && me !== undefined,
+    enabled: me !== undefined,
   })
-  return isWanted ? data : undefined
 }
 
 export const refreshNewestOwnStory = () => queryClient.invalidateQueries({ queryKey: KEY })
