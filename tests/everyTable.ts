@@ -55,6 +55,7 @@ export async function fillEveryTable(client: pg.PoolClient, owner: Person, other
   const SPECIAL: Record<string, () => unknown> = {
     'ad_system_settings.id': () => 'default',
     'conversations.participant_ids': () => [owner.id, other.id],
+    'user_legal_acceptances.document_version': () => '1.0.0',
     'user_sessions.session_token': () => 'a'.repeat(64),
     'verification_documents.document_url': () => `id_${owner.id}_1.jpg`,
   }

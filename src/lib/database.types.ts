@@ -1352,7 +1352,7 @@ export type Database = {
           description: string | null
           dispute_type: string
           id: string
-          initiated_by: string
+          initiated_by: string | null
           relationship_id: string
           resolution: string | null
           resolved_at: string | null
@@ -1365,7 +1365,7 @@ export type Database = {
           description?: string | null
           dispute_type: string
           id?: string
-          initiated_by: string
+          initiated_by?: string | null
           relationship_id: string
           resolution?: string | null
           resolved_at?: string | null
@@ -1378,7 +1378,7 @@ export type Database = {
           description?: string | null
           dispute_type?: string
           id?: string
-          initiated_by?: string
+          initiated_by?: string | null
           relationship_id?: string
           resolution?: string | null
           resolved_at?: string | null
@@ -2267,6 +2267,7 @@ export type Database = {
           service_areas: string[]
           updated_at: string
           user_id: string
+          was_suspended: boolean
         }
         Insert: {
           approval_status?: string
@@ -2298,6 +2299,7 @@ export type Database = {
           service_areas?: string[]
           updated_at?: string
           user_id: string
+          was_suspended?: boolean
         }
         Update: {
           approval_status?: string
@@ -2329,6 +2331,7 @@ export type Database = {
           service_areas?: string[]
           updated_at?: string
           user_id?: string
+          was_suspended?: boolean
         }
         Relationships: [
           {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},

@@ -144,7 +144,6 @@ export async function saveUserAcceptance(
         document_id: documentId,
         document_version: documentVersion,
         context,
-        accepted_at: new Date().toISOString(),
       },
       { onConflict: 'user_id,document_id' },
     )

@@ -133,6 +133,6 @@ export async function unregisterFromPushNotifications(userId: string, token: str
 async function write(userId: string, token: string, active: boolean) {
   const { error } = await supabase
     .from('push_notification_tokens')
-    .upsert({ user_id: userId, token, platform: 'android', active, updated_at: new Date().toISOString() })
+    .upsert({ user_id: userId, token, platform: 'android', active })
   if (error) throw error
 }

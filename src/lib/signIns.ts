@@ -23,7 +23,6 @@ export const recordSignIn = () =>
     const row = {
       session_token: fingerprint,
       device_info: deviceName(),
-      last_active: new Date().toISOString(),
     }
     const stored = await supabase
       .from('user_sessions')

@@ -546,7 +546,8 @@ export const toCheatingAlert = (
 export interface Dispute {
   id: string
   relationshipId: string
-  initiatedBy: string
+  /** Absent once the admin who asked has left. */
+  initiatedBy?: string
   disputeType: string
   description?: string
   status: string

@@ -93,6 +93,13 @@ language sql stable set search_path = '' as $$
   select current_user in ('anon', 'authenticated')
 $$;
 
+-- An answer that is null allows nothing.
+create function private.refuse_unless(allowed boolean, reason text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if allowed is not true then perform private.refuse(reason); end if;
+end $$;
+
 /* Staff ---------------------------------------------------------------------------------------------------- */
 
 create function private.role_rank(role_name text) returns int
@@ -167,6 +174,14 @@ create function private.has_confirmed_email(member uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from public.profiles where id = member and is_verified)
 $$;
+
+create function private.is_banned(member uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from public.users where id = member and banned_at is not null)
+$$;
+revoke execute on function private.is_banned from public, anon;
+-- Policies and views ask on behalf of whoever reads.
+grant execute on function private.is_banned to authenticated, service_role;
 
 -- True for a banned member, for one whose address isn't confirmed, and while a restriction on the feature or on
 -- everything is in force. `all` asks for the last alone.
@@ -283,18 +298,8 @@ language sql immutable parallel safe set search_path = '' as $$
   select coalesce(array_ndims(list), 1) = 1 and not exists (select from unnest(list) entry where entry is null)
 $$;
 
--- Each prompt as {question, answer}.
-create function private.is_list_of_prompts(list jsonb) returns boolean
-language sql immutable parallel safe set search_path = '' as $$
-  select case jsonb_typeof(list) when 'array' then not exists (
-    select from jsonb_array_elements(list) prompt
-    where (jsonb_typeof(prompt), jsonb_typeof(prompt -> 'question'), jsonb_typeof(prompt -> 'answer'))
-      is distinct from ('object', 'string', 'string')
-  ) else false end
-$$;
-
-revoke execute on function private.is_list_of_texts, private.is_list_of_prompts from public, anon;
-grant execute on function private.is_list_of_texts, private.is_list_of_prompts to authenticated, service_role;
+revoke execute on function private.is_list_of_texts from public, anon;
+grant execute on function private.is_list_of_texts to authenticated, service_role;
 
 -- For tables with a column `updated_at`.
 create function private.touch_updated_at() returns trigger

@@ -338,7 +338,10 @@ create table public.user_onboarding_data (
 );
 alter table public.user_onboarding_data enable row level security;
 revoke all on public.user_onboarding_data from anon, authenticated;
-grant select, insert, update on public.user_onboarding_data to authenticated;
+grant select,
+  insert (user_id, has_completed_onboarding, onboarding_version, ai_explanation_viewed, consent_given, location_provided),
+  update (user_id, has_completed_onboarding, onboarding_version, ai_explanation_viewed, consent_given, location_provided)
+on public.user_onboarding_data to authenticated;
 
 create policy "members read their own onboarding" on public.user_onboarding_data for select to authenticated
   using (user_id = (select auth.uid()));
@@ -348,6 +351,18 @@ create policy "members record their own onboarding" on public.user_onboarding_da
 
 create policy "members change their own onboarding" on public.user_onboarding_data for update to authenticated
   using (user_id = (select auth.uid()));
+
+create function private.stamp_onboarding() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.consent_given_at := case when new.consent_given then coalesce(new.consent_given_at, now()) end;
+  new.completed_at := case when new.has_completed_onboarding then coalesce(new.completed_at, now()) end;
+  return new;
+end $$;
+revoke execute on function private.stamp_onboarding from public, anon, authenticated;
+
+create trigger stamp before insert or update on public.user_onboarding_data
+  for each row execute function private.stamp_onboarding();
 
 create table public.user_settings (
   user_id uuid primary key references public.users (id) on delete cascade,
@@ -607,7 +622,10 @@ create table public.user_sessions (
 );
 alter table public.user_sessions enable row level security;
 revoke all on public.user_sessions from anon, authenticated;
-grant select, insert, update on public.user_sessions to authenticated;
+-- Which sign-in a row speaks of is read from the token. Whoever got into an account could otherwise point their row
+-- elsewhere, and stay when its owner ends it.
+grant select, insert (user_id, session_token, device_info), update (session_token, device_info, is_active)
+on public.user_sessions to authenticated;
 
 create policy "members read their own sign-ins" on public.user_sessions for select to authenticated
   using (user_id = (select auth.uid()));
@@ -619,6 +637,18 @@ create policy "members change their own sign-ins" on public.user_sessions for up
   using (user_id = (select auth.uid()));
 
 create index user_sessions_user_id_idx on public.user_sessions (user_id, last_active desc);
+
+-- A device writes its token each time it is used.
+create function private.stamp_sign_in() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.last_active := now();
+  return new;
+end $$;
+revoke execute on function private.stamp_sign_in from public, anon, authenticated;
+
+create trigger stamp before update of session_token on public.user_sessions
+  for each row execute function private.stamp_sign_in();
 
 create function private.end_session() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -668,7 +698,6 @@ create table public.user_2fa (
 );
 alter table public.user_2fa enable row level security;
 revoke all on public.user_2fa from anon, authenticated;
-grant all on public.user_2fa to service_role;
 -- Nobody reads a secret back. Writing goes through the procedures below.
 grant select (user_id, enabled, last_used_at) on public.user_2fa to authenticated;
 
@@ -943,8 +972,6 @@ grant execute on function public.get_profile, public.find_accounts, public.platf
 
 /* Deleting an account -------------------------------------------------------------------------------------- */
 
--- What goes with an account besides its own rows stands with the files.
-
 -- How many accounts were deleted. An account takes rows of every table with it, in an order of its own. Whoever does
 -- something with the member at that moment would wait for the account and the account for them, until the database ends
 -- one of the two with an error. So this lets go of everything after a short wait, long before the database would step
@@ -998,3 +1025,63 @@ end $$;
 
 revoke execute on function public.delete_user_account, public.delete_member from public, anon;
 grant execute on function public.delete_user_account, public.delete_member to authenticated;
+
+/* What goes with an account -------------------------------------------------------------------------------- */
+
+-- A member's rows and files go with the account, and their partner is free and told. Whoever leaves also takes along
+-- what the application wrote about them to others: notices with their name, the name on an ended relationship, and what
+-- a log says of them.
+
+create function private.take_traces_along() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if old.id = private.assistant_id() then
+    perform private.refuse('The assistant can''t be deleted.');
+  end if;
+  delete from public.notifications n using private.notice_senders s
+  where s.sender_id = old.id and n.id = s.notification_id;
+
+  -- Why they wanted to part. What they asked as staff stays.
+  delete from public.disputes d using public.relationships r
+  where d.initiated_by = old.id and r.id = d.relationship_id and private.is_side(r, old.id);
+
+  -- What they decided as staff stays in the log without them, and also without the one whom it was about.
+  delete from public.activity_logs where user_id = old.id and not starts_with(action, 'admin_');
+  update public.activity_logs set details = nullif(details - 'adminId', '{}')
+  where user_id = old.id and details ? 'adminId';
+  update public.activity_logs set resource_id = null, details = null where resource_id = old.id::text;
+  return old;
+end $$;
+revoke execute on function private.take_traces_along from public, anon, authenticated;
+
+-- Named so that it runs before `take_leave`, whose notices to others stay.
+create trigger a_take_traces_along before delete on public.users
+  for each row execute function private.take_traces_along();
+
+-- What an ended relationship says of the one who leaves changes in one step. Both partners can be deleted in one
+-- statement, and a row changed twice there would have its owner looked for, who is gone by then.
+create function private.take_leave() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.discarded_files (bucket_id, name)
+  select bucket_id, name from storage.objects where owner_id = old.id::text
+  union
+  -- The face of the one who leaves, as their partner uploaded it.
+  select o.bucket_id, o.name
+  from public.relationships r join storage.objects o on o.owner_id = r.user_id::text and o.bucket_id = 'avatars'
+  where r.partner_user_id = old.id and o.name = split_part(r.partner_face_photo, '/avatars/', 2)
+  on conflict do nothing;
+
+  perform private.notify(user_id, 'relationship_ended', 'Relationship Ended', 'Your relationship has been ended',
+    jsonb_build_object('relationshipId', id))
+  from public.relationships where partner_user_id = old.id and status = 'verified';
+
+  update public.relationships
+  set status = 'ended', end_date = coalesce(end_date, now()), partner_face_photo = null,
+    partner_name = 'Deleted member', partner_phone = null
+  where partner_user_id = old.id;
+  return old;
+end $$;
+
+create trigger take_leave before delete on public.users
+  for each row execute function private.take_leave();

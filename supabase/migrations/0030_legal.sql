@@ -62,7 +62,9 @@ create table public.user_legal_acceptances (
 );
 alter table public.user_legal_acceptances enable row level security;
 revoke all on public.user_legal_acceptances from anon, authenticated;
-grant select, insert, update on public.user_legal_acceptances to authenticated;
+grant select, insert (user_id, document_id, document_version, context),
+  update (user_id, document_id, document_version, context)
+on public.user_legal_acceptances to authenticated;
 
 create policy "members read what they accepted, admins who accepted what" on public.user_legal_acceptances
   for select to authenticated
@@ -77,6 +79,23 @@ create policy "members accept newer versions for themselves" on public.user_lega
 
 create index user_legal_acceptances_document_id_idx on public.user_legal_acceptances (document_id);
 
+-- Nobody accepts a text that isn't there to be read. Whoever still had the former one open is asked again.
+create function private.guard_acceptance() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if private.is_client_write() then
+    if not exists (select from public.legal_documents where id = new.document_id and version = new.document_version) then
+      return null;
+    end if;
+    new.accepted_at := now();
+  end if;
+  return new;
+end $$;
+revoke execute on function private.guard_acceptance from public, anon, authenticated;
+
+create trigger guard before insert or update on public.user_legal_acceptances
+  for each row execute function private.guard_acceptance();
+
 -- Runs as the caller, so the policies above decide. A newer acceptance takes the place of the older one.
 create function public.insert_user_legal_acceptance(
   p_user_id uuid, p_document_id uuid, p_document_version text, p_context text
@@ -85,7 +104,7 @@ language sql set search_path = '' as $$
   insert into public.user_legal_acceptances (user_id, document_id, document_version, context)
   values (p_user_id, p_document_id, p_document_version, p_context)
   on conflict (user_id, document_id) do update
-  set document_version = excluded.document_version, context = excluded.context, accepted_at = excluded.accepted_at
+  set document_version = excluded.document_version, context = excluded.context
 $$;
 
 -- How many members accepted each document, for the editor. Others than admins count only themselves.

@@ -103,7 +103,8 @@ create table public.follows (
 );
 alter table public.follows enable row level security;
 revoke all on public.follows from anon, authenticated;
-grant select, insert, delete on public.follows to authenticated;
+grant select, delete on public.follows to authenticated;
+grant insert (follower_id, following_id) on public.follows to authenticated;
 
 create policy "members see who follows whom" on public.follows for select to authenticated using (true);
 
@@ -144,13 +145,3 @@ $$;
 
 create policy "members see the presence that is shown to them" on public.user_status for select to authenticated
   using (private.is_shown(status_visibility, user_id));
-
-/* Relationships -------------------------------------------------------------------------------------------- */
-
--- For policies about what belongs to a relationship.
-create function private.my_relationships() returns uuid[]
-language sql stable security definer set search_path = '' as $$
-  select array(select id from public.relationships where (select auth.uid()) in (user_id, partner_user_id))
-$$;
-revoke execute on function private.my_relationships from public, anon;
-grant execute on function private.my_relationships to authenticated, service_role;

@@ -302,7 +302,8 @@ create table public.push_notification_tokens (
 );
 alter table public.push_notification_tokens enable row level security;
 revoke all on public.push_notification_tokens from anon, authenticated;
-grant select, insert, update on public.push_notification_tokens to authenticated;
+grant select, insert (user_id, token, platform, active), update (user_id, token, platform, active)
+on public.push_notification_tokens to authenticated;
 
 create policy "members see their own devices" on public.push_notification_tokens for select to authenticated
   using (user_id = (select auth.uid()));
@@ -322,6 +323,7 @@ language plpgsql set search_path = '' as $$
 begin
   if private.is_client_write() then
     new.auth_session_id := (auth.jwt() ->> 'session_id')::uuid;
+    new.updated_at := now();
   end if;
   return new;
 end $$;

@@ -122,6 +122,14 @@ $$;
 revoke execute on function private.is_own_relationship from public, anon;
 grant execute on function private.is_own_relationship to authenticated, service_role;
 
+-- For policies about what belongs to a relationship.
+create function private.my_relationships() returns uuid[]
+language sql stable security definer set search_path = '' as $$
+  select array(select id from public.relationships where (select auth.uid()) in (user_id, partner_user_id))
+$$;
+revoke execute on function private.my_relationships from public, anon;
+grant execute on function private.my_relationships to authenticated, service_role;
+
 -- Null for whoever is no side of it.
 create function private.other_side(one public.relationships, member uuid) returns uuid
 language sql immutable set search_path = '' as $$
@@ -153,14 +161,19 @@ revoke execute on function private.is_confirmed from public, anon;
 grant execute on function private.is_confirmed to authenticated, service_role;
 
 -- The relationships of which the caller is either side, as home, certificate and settings show them: "verified" only
--- when confirmed.
+-- when confirmed. What the other side typed and uploaded about the caller is left out: it could say and show anything.
 create view public.own_relationships with (security_invoker = true) as
-  select r.id, r.user_id, r.partner_user_id, r.partner_name, r.partner_phone, r.type,
+  select r.id, r.user_id, r.partner_user_id,
+    case when is_own then r.partner_name else private.name_of((select auth.uid()), null) end as partner_name, r.partner_phone, r.type,
     case when r.status = 'verified' and not confirmed then 'pending' else r.status end as status,
-    r.privacy_level, r.partner_face_photo, r.partner_date_of_birth_month, r.partner_date_of_birth_year, r.partner_city,
+    r.privacy_level, case when is_own then r.partner_face_photo end as partner_face_photo,
+    case when is_own then r.partner_date_of_birth_month end as partner_date_of_birth_month,
+    case when is_own then r.partner_date_of_birth_year end as partner_date_of_birth_year,
+    case when is_own then r.partner_city end as partner_city,
     r.start_date, case when confirmed or r.status = 'ended' then r.verified_date end as verified_date,
     r.end_date, r.created_at, r.updated_at
-  from public.relationships r cross join lateral (select private.is_confirmed(r) as confirmed) c
+  from public.relationships r
+  cross join lateral (select private.is_confirmed(r) as confirmed, r.user_id = (select auth.uid()) as is_own) c
   where r.user_id = (select auth.uid()) or r.partner_user_id = (select auth.uid());
 revoke all on public.own_relationships from anon, authenticated;
 grant select on public.own_relationships to authenticated;
@@ -368,9 +381,12 @@ begin
 
   if is_couple and (stored.type = relationship_type or chosen.id is null) then
     raise exception 'You are already in a verified relationship with this person.' using errcode = '22023';
-  elsif is_couple then
-    -- A couple takes the next step: the row changes when the partner agrees.
-    perform private.refuse_more_registrations(me.id);
+  end if;
+  -- Each of the ways below can ask the partner anew.
+  perform private.refuse_more_registrations(me.id);
+
+  if is_couple then
+    null; -- A couple takes the next step: the row changes when the partner agrees.
   elsif stored.type = relationship_type then
     update public.relationships set partner_name = nullif(btrim(name), ''), partner_phone = canonical,
       partner_user_id = named, partner_face_photo = face_photo, partner_date_of_birth_month = birth_month,
@@ -379,7 +395,6 @@ begin
       status = 'pending', verified_date = null
     where id = stored.id returning * into stored;
   else
-    perform private.refuse_more_registrations(me.id);
     update public.relationships set status = 'ended', end_date = now() where id = stored.id;
     if is_new then
       perform private.alert_present_partner(me.id, chosen.id,
@@ -602,7 +617,8 @@ revoke execute on function private.let_go_of_face, private.remove_face from publ
 create table public.disputes (
   id uuid primary key default gen_random_uuid(),
   relationship_id uuid not null references public.relationships (id) on delete cascade,
-  initiated_by uuid not null references public.users (id) on delete cascade,
+  -- A partner, or the admin who asks both. Empty once that admin has left; what a partner asked goes with their account.
+  initiated_by uuid references public.users (id) on delete set null,
   dispute_type text not null check (dispute_type = 'end_relationship'),
   description text check (length(description) <= 2000),
   status text not null default 'pending' check (status in ('pending', 'resolved', 'auto_resolved')),
@@ -614,7 +630,7 @@ create table public.disputes (
 );
 alter table public.disputes enable row level security;
 revoke all on public.disputes from anon, authenticated;
-grant select, update (status, resolution, resolved_by, resolved_at) on public.disputes to authenticated;
+grant select, update (status, resolution) on public.disputes to authenticated;
 
 create policy "partners read the requests to end their relationship, staff all" on public.disputes
   for select to authenticated using (
@@ -624,9 +640,8 @@ create policy "partners read the requests to end their relationship, staff all" 
   );
 
 -- A verdict closes the request and changes nothing else. Partners answer through the procedures below.
-create policy "staff close open requests in their own name" on public.disputes for update to authenticated
-  using (status = 'pending' and (select private.is_staff()))
-  with check (status = 'resolved' and resolved_by = (select auth.uid()));
+create policy "staff close open requests" on public.disputes for update to authenticated
+  using (status = 'pending' and (select private.is_staff())) with check (status = 'resolved');
 
 create policy "nobody closes a request about their own relationship" on public.disputes as restrictive
   for update to authenticated using (not private.is_own_relationship(relationship_id));
@@ -637,6 +652,22 @@ create index disputes_resolved_by_idx on public.disputes (resolved_by);
 create index disputes_created_at_idx on public.disputes (created_at desc);
 create index disputes_status_idx on public.disputes (status, created_at desc);
 create index disputes_due_idx on public.disputes (auto_resolve_at) where status = 'pending';
+
+create function private.sign_verdict() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if private.is_client_write() then
+    -- An admin may have asked for the end.
+    perform private.refuse_to_overrule(old.initiated_by);
+    new.resolved_by := (select auth.uid());
+    new.resolved_at := now();
+  end if;
+  return new;
+end $$;
+revoke execute on function private.sign_verdict from public, anon, authenticated;
+
+create trigger sign_verdict before update of status on public.disputes
+  for each row execute function private.sign_verdict();
 
 -- Both partners follow changes of their relationship, and read again what is asked of them.
 create function private.touch_relationship() returns trigger
@@ -827,6 +858,32 @@ end $$;
 
 select cron.schedule('resolve-due-end-requests', '*/5 * * * *', 'select private.resolve_due_requests()');
 
+/* Notices of answered requests ----------------------------------------------------------------------------- */
+
+-- Whoever answered a request, on whichever device, knows of it.
+create function private.read_notices_of_answered() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'relationship_requests' then
+    update public.notifications set read = true
+    where user_id = new.to_user_id and not read and type = 'relationship_request'
+      and data ->> 'fromUserId' = new.from_user_id::text;
+  else
+    update public.notifications set read = true
+    where user_id in (select unnest(array[r.user_id, r.partner_user_id]) from public.relationships r
+        where r.id = new.relationship_id)
+      and not read and type = 'relationship_end_request' and data ->> 'disputeId' = new.id::text;
+  end if;
+  return null;
+end $$;
+revoke execute on function private.read_notices_of_answered from public, anon, authenticated;
+
+create trigger read_notices after update of status on public.relationship_requests for each row
+  when (old.status = 'pending' and new.status <> 'pending') execute function private.read_notices_of_answered();
+
+create trigger read_notices after update of status on public.disputes for each row
+  when (old.status = 'pending' and new.status <> 'pending') execute function private.read_notices_of_answered();
+
 /* Reports of false relationships --------------------------------------------------------------------------- */
 
 create table public.false_relationship_reports (
@@ -897,13 +954,6 @@ revoke execute on function public.report_false_relationship from public, anon;
 grant execute on function public.report_false_relationship to authenticated;
 
 /* Staff decide about reports ------------------------------------------------------------------------------- */
-
--- An answer that is null allows nothing.
-create function private.refuse_unless(allowed boolean, reason text) returns void
-language plpgsql set search_path = '' as $$
-begin
-  if allowed is not true then perform private.refuse(reason); end if;
-end $$;
 
 create function private.refuse_own_report(report uuid) returns void
 language plpgsql stable set search_path = '' as $$
@@ -1003,7 +1053,7 @@ begin
   perform private.end_couple(one, 'resolved', 'Ended by admin');
 end $$;
 
--- Asks both partners. They are told whatever their notification switches say.
+-- Asks both partners, once: the answer of either decides. They are told whatever their notification switches say.
 create function public.staff_request_relationship_end(relationship uuid) returns public.disputes
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1013,6 +1063,10 @@ begin
   if one.status <> 'verified' then
     raise exception 'Only a verified relationship can be ended this way.' using errcode = '22023';
   end if;
+  select * into request from public.disputes
+  where relationship_id in (select private.couple_rows(one)) and status = 'pending'
+    and not private.is_side(one, initiated_by);
+  if found then return request; end if;
   insert into public.disputes (relationship_id, initiated_by, dispute_type, description)
   values (one.id, (select auth.uid()), 'end_relationship', 'Admin ended relationship') returning * into request;
   if not private.is_confirmed(one) then
@@ -1059,7 +1113,8 @@ create table public.couple_certificates (
 );
 alter table public.couple_certificates enable row level security;
 revoke all on public.couple_certificates from anon, authenticated;
-grant select, insert on public.couple_certificates to authenticated;
+grant select on public.couple_certificates to authenticated;
+grant insert (relationship_id, certificate_url, verification_selfie_url) on public.couple_certificates to authenticated;
 
 create policy "partners read their certificates" on public.couple_certificates for select to authenticated
   using (relationship_id in (select id from public.relationships
@@ -1070,6 +1125,11 @@ create policy "partners certify their confirmed relationship" on public.couple_c
 
 create policy "only active members certify" on public.couple_certificates as restrictive for insert to authenticated
   with check ((select private.is_active()));
+
+-- Both see the photo, and a couple may still have some days to go after one of them blocked the other.
+create policy "nobody shows a photo across a block" on public.couple_certificates as restrictive for insert
+  to authenticated with check (exists (select from public.relationships
+    where id = relationship_id and not private.is_block_between(user_id, partner_user_id)));
 
 -- A couple may take another photo: the newest certificate is the one that counts.
 create index couple_certificates_relationship_id_idx on public.couple_certificates (relationship_id, issued_at desc);
@@ -1082,14 +1142,14 @@ create table public.anniversaries (
 );
 alter table public.anniversaries enable row level security;
 revoke all on public.anniversaries from anon, authenticated;
-grant select, insert, delete on public.anniversaries to authenticated;
+grant select, delete on public.anniversaries to authenticated;
+grant insert (relationship_id, anniversary_date) on public.anniversaries to authenticated;
 
 create policy "members read dates of their own row" on public.anniversaries for select to authenticated
   using (relationship_id in (select id from public.relationships where user_id = (select auth.uid())));
 
 create policy "members add dates to their own row" on public.anniversaries for insert to authenticated
-  with check (not reminder_sent
-    and relationship_id in (select id from public.relationships where user_id = (select auth.uid())));
+  with check (relationship_id in (select id from public.relationships where user_id = (select auth.uid())));
 
 create policy "members delete dates of their own row" on public.anniversaries for delete to authenticated
   using (relationship_id in (select id from public.relationships where user_id = (select auth.uid())));

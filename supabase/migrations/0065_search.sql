@@ -14,13 +14,6 @@ create view private.choices as
     coalesce(privacy_settings ->> 'profileVisibility', 'public') as relationship_shown_to
   from public.user_settings;
 
--- A member's number as others may see it.
-create function private.shown_phone(member uuid) returns text
-language sql stable set search_path = '' as $$
-  select phone_number from public.users u join private.choices c on c.member = u.id and c.shows_phone
-  where u.id = shown_phone.member
-$$;
-
 -- Whoever isn't found by their number can still be registered with it. They are asked, and the registrant learns who
 -- they are once they agree.
 create function private.is_found_by_number(member uuid) returns boolean

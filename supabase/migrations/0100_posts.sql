@@ -403,7 +403,7 @@ grant select on public.comments to anon;
 grant select, delete on public.comments to authenticated;
 grant insert (post_id, user_id, content, message_type, parent_comment_id, sticker_id)
 on public.comments to authenticated;
-grant update (content, updated_at) on public.comments to authenticated;
+grant update (content) on public.comments to authenticated;
 
 -- Is there such a comment on this post, by somebody who did not block me? A policy can't ask its own table.
 create function private.may_reply(parent uuid, on_post uuid) returns boolean
@@ -458,7 +458,7 @@ grant select on public.reel_comments to anon;
 grant select, delete on public.reel_comments to authenticated;
 grant insert (reel_id, user_id, content, message_type, parent_comment_id, sticker_id)
 on public.reel_comments to authenticated;
-grant update (content, updated_at) on public.reel_comments to authenticated;
+grant update (content) on public.reel_comments to authenticated;
 
 create function private.may_reply_on_reel(parent uuid, on_reel uuid) returns boolean
 language sql stable security definer set search_path = '' as $$

@@ -110,14 +110,13 @@ begin
         'written_at', created_at)
       into author, new.snapshot from public.reels where id = new.content_id;
     when 'comment' then
-      select user_id, jsonb_build_object('text', content, 'files', array_remove(array[image_url], null),
-        'written_at', written.created_at)
+      select user_id, jsonb_build_object('text', content, 'files', array_remove(array[sticker_image_url], null),
+        'written_at', created_at)
       into author, new.snapshot
       from (
-        select id, user_id, content, sticker_id, created_at from public.comments
-        union all select id, user_id, content, sticker_id, created_at from public.reel_comments
-      ) written left join public.stickers on stickers.id = sticker_id
-      where written.id = new.content_id;
+        select id, user_id, content, sticker_image_url, created_at from public.comments
+        union all select id, user_id, content, sticker_image_url, created_at from public.reel_comments
+      ) written where id = new.content_id;
     when 'message' then
       select sender_id, jsonb_build_object('text', content, 'files', array_remove(array[media_url, document_url], null),
         'name', document_name, 'written_at', created_at)
@@ -459,7 +458,7 @@ begin
     or new.restricted_feature not in ('posts', 'comments', 'messages', 'reels', 'reel_comments', 'all') then
     return new;
   end if;
-  perform from public.users where id = new.user_id for update;
+  perform from public.users where id = new.user_id for no key update;
 
   select id, restricted_feature into new.restriction_id, new.restricted_feature
   from public.user_restrictions

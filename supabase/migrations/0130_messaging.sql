@@ -369,7 +369,10 @@ create table public.chat_backgrounds (
 alter publication supabase_realtime add table public.chat_backgrounds;
 alter table public.chat_backgrounds enable row level security;
 revoke all on public.chat_backgrounds from anon, authenticated;
-grant select, insert, update on public.chat_backgrounds to authenticated;
+grant select,
+  insert (user_id, conversation_id, background_type, background_value, opacity, overlay_color),
+  update (user_id, conversation_id, background_type, background_value, opacity, overlay_color)
+on public.chat_backgrounds to authenticated;
 
 create policy "members see their own backgrounds" on public.chat_backgrounds for select to authenticated
   using (user_id = (select auth.uid()));
@@ -414,7 +417,7 @@ alter publication supabase_realtime add table public.message_warnings;
 alter table public.message_warnings enable row level security;
 revoke all on public.message_warnings from anon, authenticated;
 grant select on public.message_warnings to authenticated;
-grant update (acknowledged, acknowledged_at) on public.message_warnings to authenticated;
+grant update (acknowledged) on public.message_warnings to authenticated;
 
 create policy "both sides see warnings about their messages" on public.message_warnings for select to authenticated
   using ((select auth.uid()) in (user_id, partner_user_id));
@@ -429,6 +432,17 @@ create index message_warnings_conversation_id_idx on public.message_warnings (co
 create index message_warnings_message_id_idx on public.message_warnings (message_id);
 create index message_warnings_user_id_idx on public.message_warnings (user_id);
 create index message_warnings_partner_user_id_idx on public.message_warnings (partner_user_id);
+
+create function private.stamp_acknowledgement() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.acknowledged_at := case when new.acknowledged then now() end;
+  return new;
+end $$;
+revoke execute on function private.stamp_acknowledgement from public, anon, authenticated;
+
+create trigger stamp before update of acknowledged on public.message_warnings
+  for each row when (new.acknowledged <> old.acknowledged) execute function private.stamp_acknowledgement();
 
 -- Whole words in any case, with any white space between them and either kind of apostrophe.
 create function private.contains_phrase(content text, phrase text) returns boolean
@@ -570,7 +584,6 @@ alter publication supabase_realtime add table public.presence_changes;
 alter table public.presence_changes enable row level security;
 revoke all on public.presence_changes from anon, authenticated;
 grant select on public.presence_changes to authenticated;
-grant all on public.presence_changes to service_role;
 
 create function private.shows_presence(member uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
@@ -599,29 +612,3 @@ create trigger tell_presence after update on public.user_status for each row
   when ((old.status_type, old.custom_status_text, old.status_visibility, old.last_seen_visibility)
     is distinct from (new.status_type, new.custom_status_text, new.status_visibility, new.last_seen_visibility))
   execute function private.tell_presence();
-
-/* Notices of answered requests ----------------------------------------------------------------------------- */
-
--- Whoever answered a request, on whichever device, knows of it.
-create function private.read_notices_of_answered() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  if tg_table_name = 'relationship_requests' then
-    update public.notifications set read = true
-    where user_id = new.to_user_id and not read and type = 'relationship_request'
-      and data ->> 'fromUserId' = new.from_user_id::text;
-  else
-    update public.notifications set read = true
-    where user_id in (select unnest(array[r.user_id, r.partner_user_id]) from public.relationships r
-        where r.id = new.relationship_id)
-      and not read and type = 'relationship_end_request' and data ->> 'disputeId' = new.id::text;
-  end if;
-  return null;
-end $$;
-revoke execute on function private.read_notices_of_answered from public, anon, authenticated;
-
-create trigger read_notices after update of status on public.relationship_requests for each row
-  when (old.status = 'pending' and new.status <> 'pending') execute function private.read_notices_of_answered();
-
-create trigger read_notices after update of status on public.disputes for each row
-  when (old.status = 'pending' and new.status <> 'pending') execute function private.read_notices_of_answered();

@@ -130,7 +130,6 @@ create table public.ai_user_learnings (
 alter table public.ai_user_learnings enable row level security;
 revoke all on public.ai_user_learnings from anon, authenticated;
 grant select on public.ai_user_learnings to authenticated;
-grant all on public.ai_user_learnings to service_role;
 
 create policy "members see what the assistant remembers of them" on public.ai_user_learnings for select to authenticated
   using (user_id = (select auth.uid()));
@@ -195,8 +194,9 @@ create table public.ai_message_feedback (
 );
 alter table public.ai_message_feedback enable row level security;
 revoke all on public.ai_message_feedback from anon, authenticated;
-grant select, insert, update on public.ai_message_feedback to authenticated;
-grant all on public.ai_message_feedback to service_role;
+grant select, insert (user_id, conversation_id, message_id, rating),
+  update (user_id, conversation_id, message_id, rating)
+on public.ai_message_feedback to authenticated;
 
 create policy "members see their own ratings" on public.ai_message_feedback for select to authenticated
   using (user_id = (select auth.uid()));

@@ -100,6 +100,9 @@ create table public.professional_profiles (
   quiet_hours_end text,
   quiet_hours_timezone text default 'UTC',
   approval_status text not null default 'pending' check (approval_status in ('pending', 'approved', 'suspended')),
+  -- A suspended profile that its owner has changed waits as "pending" like any other, and stays suspended until it is
+  -- approved: see `private.is_suspended`.
+  was_suspended boolean not null default false,
   rejection_reason text,
   -- Who decided last: also who suspended.
   approved_by uuid references public.users (id) on delete set null,
@@ -126,6 +129,11 @@ create index professional_profiles_created_at_idx on public.professional_profile
 create function private.my_professional_id() returns uuid
 language sql stable security definer set search_path = '' as $$
   select id from public.professional_profiles where user_id = (select auth.uid())
+$$;
+
+create function private.is_suspended(professional public.professional_profiles) returns boolean
+language sql immutable set search_path = '' as $$
+  select professional.approval_status = 'suspended' or professional.was_suspended
 $$;
 
 -- What members learn about a professional. Named one by one, so that a new column stays with the professional and staff
@@ -289,6 +297,7 @@ begin
     credentials = array(select jsonb_array_elements_text(details -> 'credentials')),
     credential_documents = details -> 'credentialDocuments',
     approval_status = 'pending',
+    was_suspended = private.is_suspended(own),
     updated_at = clock_timestamp()
   where id = own.id;
 end $$;
@@ -370,6 +379,16 @@ begin
   return found;
 end $$;
 
+-- Approving lifts a suspension. So does suspending anew in one's own name, or deleting the profile: its owner can apply
+-- again.
+create function private.refuse_to_lift_suspension(profile public.professional_profiles) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if private.is_suspended(profile) then
+    perform private.refuse_to_overrule(profile.approved_by);
+  end if;
+end $$;
+
 -- Left to all staff, whatever the member's role: somebody has to approve the profiles of the highest. `p_seen_at`: the
 -- `updated_at` of what the decision is about. Nobody approves what was changed behind their back.
 create function public.approve_professional(p_id uuid, p_seen_at timestamptz) returns void
@@ -381,11 +400,9 @@ begin
   if profile.updated_at is distinct from p_seen_at then
     perform private.invalid('This profile has changed since you opened it. Please look at it again.');
   end if;
-  if profile.approval_status = 'suspended' then
-    perform private.refuse_to_overrule(profile.approved_by);
-  end if;
+  perform private.refuse_to_lift_suspension(profile);
   update public.professional_profiles
-  set approval_status = 'approved', approved_by = (select auth.uid()), approved_at = now(), updated_at = clock_timestamp()
+  set approval_status = 'approved', was_suspended = false, approved_by = (select auth.uid()), approved_at = now(), updated_at = clock_timestamp()
   where id = profile.id;
   perform private.notify(profile.user_id, 'professional_approved', 'Professional Profile Approved',
     'Your professional profile is approved. Members can find you again.');
@@ -398,6 +415,7 @@ declare
 begin
   perform private.refuse_unless_outranked(profile.user_id);
   if profile.approval_status = 'suspended' then return; end if;
+  perform private.refuse_to_lift_suspension(profile);
   update public.professional_profiles
   set approval_status = 'suspended', approved_by = (select auth.uid()), updated_at = clock_timestamp()
   where id = profile.id;
@@ -421,6 +439,7 @@ declare
   profile public.professional_profiles := private.profile_to_decide(p_id);
 begin
   perform private.refuse_unless_outranked(profile.user_id);
+  perform private.refuse_to_lift_suspension(profile);
   delete from public.professional_profiles where id = profile.id;
   perform private.notify(profile.user_id, 'professional_rejected', 'Professional Profile Deleted',
     'Your professional profile was deleted. Bookings that were still ahead are cancelled.');
@@ -757,7 +776,7 @@ language sql stable security definer set search_path = '' as $$
     end
     and exists (
       select from public.professional_profiles p join public.users client on client.id = session.user_id
-      where p.id = session.professional_id and p.approval_status <> 'suspended' and p.is_active
+      where p.id = session.professional_id and not private.is_suspended(p) and p.is_active
         and not private.is_restricted(p.user_id, 'all')
         and client.banned_at is null
         and not private.is_block_between(p.user_id, client.id)

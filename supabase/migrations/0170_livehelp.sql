@@ -117,16 +117,21 @@ language sql security definer set search_path = '' as $$
   from public.professional_profiles where id = session.professional_id
 $$;
 
+create function private.tell_professional_of_end(session public.professional_sessions) returns void
+language sql security definer set search_path = '' as $$
+  select private.notify(user_id, 'session_request', 'Session Ended',
+    'Your session with ' || private.name_for(user_id, session.user_id, 'a member') || ' has ended.',
+    jsonb_build_object('sessionId', session.id))
+  from public.professional_profiles where id = session.professional_id
+$$;
+
 create function private.tell_of_end(session public.professional_sessions) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform private.notify(session.user_id, 'message', 'Session Ended',
     'Your live help session has ended. You can rate it in the conversation.',
     jsonb_build_object('conversationId', session.conversation_id));
-  perform private.notify(user_id, 'session_request', 'Session Ended',
-    'Your session with ' || private.name_for(user_id, session.user_id, 'a member') || ' has ended.',
-    jsonb_build_object('sessionId', session.id))
-  from public.professional_profiles where id = session.professional_id;
+  perform private.tell_professional_of_end(session);
 end $$;
 
 -- What the member says to the professional they asked for stands in the conversation, and reaches the professional by a
@@ -609,7 +614,7 @@ end $$;
 create trigger part_blocked after insert on public.blocked_users
   for each row execute function private.part_blocked();
 
--- With its conversation, a session is over.
+-- With its conversation, a session is over. The member deleted it and needs no notice.
 create function private.end_with_conversation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -619,7 +624,7 @@ begin
     where conversation_id = old.id and session_type = 'live_chat' and status in ('pending_acceptance', 'active')
   loop
     perform private.close_live_session(session.id, 'user', 'Conversation deleted');
-    perform private.tell_of_end(session);
+    if session.status = 'active' then perform private.tell_professional_of_end(session); end if;
   end loop;
   return old;
 end $$;

@@ -8,11 +8,6 @@
 
 /* Who may meet --------------------------------------------------------------------------------------------- */
 
-create function private.is_banned(member uuid) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select exists (select from public.users where id = member and banned_at is not null)
-$$;
-
 -- False for members who gave no date of birth: of them only the age in their dating profile is known.
 create function private.is_minor(member uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
@@ -28,9 +23,9 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 revoke execute on function private.is_minor from public, anon, authenticated;
-revoke execute on function private.is_banned, private.may_date from public, anon;
+revoke execute on function private.may_date from public, anon;
 -- Policies and views ask on behalf of whoever reads.
-grant execute on function private.is_banned, private.may_date to authenticated, service_role;
+grant execute on function private.may_date to authenticated, service_role;
 
 -- Once a date of birth has made somebody a minor, staff alone correct it: otherwise emptying it would lead back.
 create function private.keep_date_of_birth_of_minors() returns trigger
@@ -159,6 +154,18 @@ insert into public.daily_questions (question, display_order) values
 
 /* Profiles ------------------------------------------------------------------------------------------------- */
 
+-- Each prompt as {question, answer}.
+create function private.is_list_of_prompts(list jsonb) returns boolean
+language sql immutable parallel safe set search_path = '' as $$
+  select case jsonb_typeof(list) when 'array' then not exists (
+    select from jsonb_array_elements(list) prompt
+    where (jsonb_typeof(prompt), jsonb_typeof(prompt -> 'question'), jsonb_typeof(prompt -> 'answer'))
+      is distinct from ('object', 'string', 'string')
+  ) else false end
+$$;
+revoke execute on function private.is_list_of_prompts from public, anon;
+grant execute on function private.is_list_of_prompts to authenticated, service_role;
+
 create table public.dating_profiles (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null unique constraint dating_profiles_user_id_fkey references public.users (id) on delete cascade,
@@ -262,18 +269,29 @@ create index dating_profiles_admin_limited_by_idx on public.dating_profiles (adm
 create trigger own_files before insert or update of intro_voice_url on public.dating_profiles
   for each row execute function private.refuse_foreign_files('intro_voice_url');
 
--- Suspensions and limits stay with the member: deleting the profile and starting afresh doesn't lift them.
+-- Suspensions and limits stay with the member: deleting the profile and starting afresh doesn't lift them. The columns
+-- are those of the profile.
 create table private.dating_sanctions (
   user_id uuid primary key references public.users (id) on delete cascade,
-  decisions jsonb not null
+  admin_suspended boolean not null,
+  admin_suspended_at timestamptz,
+  admin_suspended_by uuid references public.users (id) on delete set null,
+  admin_suspended_reason text,
+  admin_limited boolean not null,
+  admin_limited_at timestamptz,
+  admin_limited_by uuid references public.users (id) on delete set null,
+  admin_limited_reason text
 );
+create index dating_sanctions_admin_suspended_by_idx on private.dating_sanctions (admin_suspended_by);
+create index dating_sanctions_admin_limited_by_idx on private.dating_sanctions (admin_limited_by);
 
 create function private.guard_dating_profile() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'INSERT' then
     select (jsonb_populate_record(new, decisions)).* into new
-    from (select coalesce((select decisions from private.dating_sanctions where user_id = new.user_id), '{}') as decisions) kept;
+    from (select coalesce((select to_jsonb(kept) from private.dating_sanctions kept where user_id = new.user_id), '{}')
+      as decisions) found;
   end if;
   -- Staff can still decide about the profile of somebody who turned out to be a minor.
   if new.age < 18 or (tg_op = 'INSERT' or new.user_id = (select auth.uid())) and private.is_minor(new.user_id) then
@@ -749,11 +767,6 @@ grant execute on function public.boost_dating_profile, public.discover_dating_pr
 
 /* Liking one another --------------------------------------------------------------------------------------- */
 
-create function private.name_or(member uuid, otherwise text) returns text
-language sql stable security definer set search_path = '' as $$
-  select coalesce((select nullif(btrim(full_name), '') from public.users where id = member), otherwise)
-$$;
-
 -- The caller needs a profile that has their age and isn't suspended, and must be allowed to open the other one's.
 create function private.refuse_unless_dating(other uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
@@ -798,13 +811,13 @@ begin
     insert into public.dating_matches (user1_id, user2_id) values (least(me, member), greatest(me, member))
     returning * into made;
     perform private.store_notification(side.reader, 'dating_match', 'It''s a Match!',
-      'You and ' || private.name_or(side.other, 'someone') || ' liked each other!',
+      'You and ' || private.name_of(side.other, 'someone') || ' liked each other!',
       jsonb_build_object('match_id', made.id, 'matched_user_id', side.other))
     from (values (me, member), (member, me)) side (reader, other);
   elsif private.is_news(member, 'dating_like', '') then
     perform private.notify(member, case when super_like then 'dating_super_like' else 'dating_like' end,
       case when super_like then 'Super Like!' else 'New Like' end,
-      private.name_or(me, 'Someone') || case when super_like then ' super liked you!' else ' liked you!' end,
+      private.name_of(me, 'Someone') || case when super_like then ' super liked you!' else ' liked you!' end,
       jsonb_build_object('liker_id', me));
   end if;
   return jsonb_build_object('isMatch', made.id is not null, 'like', to_jsonb(stored));
@@ -971,7 +984,9 @@ begin
 end $$;
 revoke execute on function private.refuse_suspended_dater from public, anon, authenticated;
 
-create trigger refuse_suspended before insert or update on public.dating_date_requests
+-- `updated_at` changes with what the request says. A request that only loses its match is left alone: whoever deletes
+-- their profile or account may be suspended or a minor by now.
+create trigger refuse_suspended before insert or update of status, updated_at on public.dating_date_requests
   for each row when (new.status in ('pending', 'accepted')) execute function private.refuse_suspended_dater();
 
 -- Who has asked a match for a date waits for the answer, or changes or cancels the request, before asking again.
@@ -1210,7 +1225,8 @@ begin
       update public.dating_profiles set is_active = false, admin_suspended = true, admin_suspended_at = now(),
         admin_suspended_by = me, admin_suspended_reason = why where id = profile returning * into one;
     when 'unsuspend' then
-      update public.dating_profiles set is_active = true, admin_suspended = false, admin_suspended_at = null,
+      -- A suspension paused the profile. Without one, only its member did.
+      update public.dating_profiles set is_active = is_active or admin_suspended, admin_suspended = false, admin_suspended_at = null,
         admin_suspended_by = null, admin_suspended_reason = null where id = profile returning * into one;
     when 'limit' then
       update public.dating_profiles set admin_limited = true, admin_limited_at = now(),
@@ -1224,8 +1240,8 @@ begin
 
   delete from private.dating_sanctions where user_id = one.user_id;
   if one.admin_suspended or one.admin_limited then
-    insert into private.dating_sanctions (user_id, decisions)
-    select one.user_id, jsonb_object_agg(key, value) from jsonb_each(to_jsonb(one)) where key like 'admin\_%';
+    insert into private.dating_sanctions
+    select (jsonb_populate_record(null::private.dating_sanctions, to_jsonb(one))).*;
   end if;
   one.location_latitude := null;
   one.location_longitude := null;

@@ -158,6 +158,10 @@ test('a typed name reaches neither the partner nor anybody who is told', async (
   await register(ana, { phone: ben.phone, name })
   const { data: seen } = await ben.client.rpc('get_member_relationship', { member: ana.id }).throwOnError()
   expect(seen).toMatchObject([{ status: 'pending', partner_name: 'Ben' }])
+  const claim = { partner_city: name, partner_name: name }
+  await ana.client.from('relationships').update(claim).eq('user_id', ana.id).throwOnError()
+  const own = () => ben.client.from('own_relationships').select().eq('user_id', ana.id).throwOnError()
+  expect((await own()).data).toMatchObject([{ partner_name: 'Ben', partner_city: null }])
   await register(ana, { partner: ben.id, name, relationship_type: 'engaged' })
   await accept(ben)
   const absent = await register(ana, { phone: `+1${lastNumber++}`, name })

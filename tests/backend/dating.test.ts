@@ -380,13 +380,19 @@ test('a suspension outlasts the profile, and only staff of higher rank decide', 
   expect((await activate()).error?.message).toBe('Your dating profile is suspended.')
 
   await member.client.rpc('delete_dating_profile').throwOnError()
+  await admin.client.rpc('delete_user_account').throwOnError()
   await member.client.from('dating_profiles').insert({ user_id: member.id, age: 30 }).throwOnError()
   expect(await profile()).toMatchObject({
     is_active: false,
     admin_suspended: true,
+    admin_suspended_by: null,
     admin_suspended_reason: 'Rude',
   })
-  expect((await decide(admin, 'unsuspend')).data).toMatchObject({ is_active: true, admin_suspended: false })
+  const other = await backend.staff('admin')
+  expect((await decide(other, 'unsuspend')).data).toMatchObject({ is_active: true, admin_suspended: false })
+  // Paused by its member, which is no suspension to lift.
+  await member.client.from('dating_profiles').update({ is_active: false }).eq('user_id', member.id)
+  expect((await decide(other, 'unsuspend')).data).toMatchObject({ is_active: false })
 })
 
 test('lists of matches, likes and dates show the own ones without whom is blocked or banned, to admins too', async () => {
@@ -595,6 +601,20 @@ test('whose dating profile is suspended asks nobody for a date and accepts none,
     expect(error?.message).toBe('Your dating profile is suspended.')
   expect((await answer('declined')).error).toBeNull()
   expect((await ana.client.rpc('cancel_date_request', { request: sent.id })).error).toBeNull()
+
+  // Nor does a date that is over keep anybody in dating.
+  await sql(
+    `insert into dating_date_requests (match_id, from_user_id, to_user_id, date_title, date_location, date_time)
+     select id, $1, $2, 'Tea', 'Harbour', now() - interval '1 day' from dating_matches where $1 in (user1_id, user2_id)`,
+    ben.id,
+    ana.id,
+  )
+  await sql(
+    `update dating_date_requests set status = 'accepted' where from_user_id = $1 and status = 'pending'`,
+    ben.id,
+  )
+  await sql(`update users set date_of_birth = '2015-01-01' where id = $1`, ben.id)
+  expect((await ana.client.rpc('delete_dating_profile')).error).toBeNull()
 })
 
 test.each([

@@ -42,11 +42,14 @@ test('nobody closes the request to end their own relationship as staff', async (
     dispute_type: 'end_relationship',
   })
   const close = async (who: Member) => {
-    const verdict = { status: 'resolved', resolved_by: who.id, resolution: 'Dismissed' }
-    return (await who.client.from('disputes').update(verdict).eq('id', id).select('id')).data
+    const verdict = { status: 'resolved', resolution: 'Dismissed' }
+    return (await who.client.from('disputes').update(verdict).eq('id', id).select('id, resolved_by')).data
   }
   expect(await close(moderator)).toEqual([])
-  expect(await close(colleague)).toEqual([{ id }])
+  await backend.pool.query('update disputes set initiated_by = $2 where id = $1', [id, admin.id])
+  expect(await close(colleague)).toBeNull()
+  await backend.pool.query('update disputes set initiated_by = $2 where id = $1', [id, ana.id])
+  expect(await close(colleague)).toEqual([{ id, resolved_by: colleague.id }])
 })
 
 test('a moderator ends no couple by a report of their own; an admin may', async () => {

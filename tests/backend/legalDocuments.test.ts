@@ -59,12 +59,16 @@ test('accepting a newer version takes the place of the older one', async () => {
       p_document_version: version,
       p_context: 'signup',
     })
-  expect((await accept(ada, '1.0.0')).error).toBeNull()
-  expect((await accept(ada, '2.0.0')).error).toBeNull()
-  expect((await accept(ben, '1.0.0')).error?.code).toBe('42501')
-
   const read = async (reader: Member) =>
     (await reader.client.from('user_legal_acceptances').select('user_id, document_version')).data
+  expect((await accept(ada, '1.0.0')).error).toBeNull()
+  // A text that nobody has published yet.
+  await accept(ada, '2.0.0').throwOnError()
+  expect(await read(ada)).toEqual([{ user_id: ada.id, document_version: '1.0.0' }])
+  await admin.client.from('legal_documents').update({ version: '2.0.0' }).eq('id', terms.id).throwOnError()
+  await accept(ada, '2.0.0').throwOnError()
+  expect((await accept(ben, '2.0.0')).error?.code).toBe('42501')
+
   expect(await read(ada)).toEqual([{ user_id: ada.id, document_version: '2.0.0' }])
   expect(await read(moderator)).toEqual([])
   expect(await read(admin)).toEqual([{ user_id: ada.id, document_version: '2.0.0' }])

@@ -421,6 +421,21 @@ test.each<[string, (paul: Professional, mia: Client) => PromiseLike<unknown>]>([
   expect(await sessionCount(paul)).toBe(0)
 })
 
+test('who deletes the conversation is not told to rate there, nor for a request that nobody took', async () => {
+  const role = await newRole()
+  const paul = await professional(role, 'Paul')
+  const { member } = await activeSession(role, paul)
+  const waiting = await client()
+  await ask(waiting, paul, role).throwOnError()
+  for (const who of [member, waiting])
+    await who.client.from('conversations').delete().eq('id', who.conversation).throwOnError()
+  const { rows } = await backend.pool.query(
+    `select user_id from notifications where title = 'Session Ended' and user_id = any ($1)`,
+    [[paul.id, member.id, waiting.id]],
+  )
+  expect(rows).toEqual([{ user_id: paul.id }])
+})
+
 test('whoever waits for a professional who leaves is handed over', async () => {
   const role = await newRole()
   const [ann, bob] = [await professional(role, 'Ann', 3), await professional(role, 'Bob')]

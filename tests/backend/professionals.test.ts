@@ -732,20 +732,42 @@ test('a moderator approves an admin’s profile, and can’t take it away', asyn
     ])
   }
   await (await backend.staff('super_admin')).client.rpc('suspend_professional', { p_id }).throwOnError()
-  const { data } = await moderator.client
-    .from('professional_profiles')
-    .select('updated_at')
-    .eq('id', p_id)
-    .single()
-    .throwOnError()
-  const approve = () =>
-    message(moderator.client.rpc('approve_professional', { p_id, p_seen_at: data.updated_at }))
+  const approve = async () => {
+    const { rows } = await backend.pool.query(
+      'select updated_at::text as p_seen_at from professional_profiles where id = $1',
+      [p_id],
+    )
+    return message(moderator.client.rpc('approve_professional', { p_id, ...rows[0] }))
+  }
   expect(await approve()).toMatch(/^Somebody with a higher role decided this/)
   await backend.pool.query('update professional_profiles set approved_by = $2 where id = $1', [
     p_id,
     moderator.id,
   ])
   expect(await approve()).toBe('done')
+})
+
+test('a suspension stays with who imposed it when the profile is changed', async () => {
+  const pro = await professional('Pro')
+  const [admin, moderator] = [await backend.staff('admin'), await backend.staff('moderator')]
+  await admin.client.rpc('suspend_professional', { p_id: pro.profile }).throwOnError()
+  for (const bio of ['Better', 'Best']) {
+    const change = {
+      p_role_id: counselor,
+      p_details: { bio, credentials: ['LMFT'], credentialDocuments: [] } as never,
+    }
+    await pro.client.rpc('resubmit_professional_profile', change).throwOnError()
+  }
+  const { data } = await pro.client.from('professional_profiles').select().single().throwOnError()
+  expect(data.approval_status).toBe('pending')
+  const ask = { p_id: pro.profile, p_seen_at: data.updated_at }
+  for (const call of [
+    moderator.client.rpc('approve_professional', ask),
+    moderator.client.rpc('suspend_professional', { p_id: pro.profile }),
+    moderator.client.rpc('delete_professional_profile', { p_id: pro.profile }),
+  ])
+    expect(await message(call)).toMatch(/^Somebody with a higher role decided this/)
+  expect(await message(admin.client.rpc('approve_professional', ask))).toBe('done')
 })
 
 test('a new column of a profile reaches no client until it is listed', async () => {

@@ -140,8 +140,7 @@ test('a device belongs to whoever registered it last', async () => {
 test('an account keeps its 20 newest devices', async () => {
   const cy = await backend.member('Cy')
   for (let number = 1; number <= 25; number++) {
-    const updated_at = new Date(Date.now() + number * 1000).toISOString()
-    await register(cy, `device ${number}`, { updated_at }).throwOnError()
+    await register(cy, `device ${number}`).throwOnError()
   }
   const { data } = await cy.client.from('push_notification_tokens').select('token').order('updated_at')
   expect([data?.length, data?.[0]?.token]).toEqual([20, 'device 6'])

@@ -259,6 +259,18 @@ test('nobody registers people over and over to bother them', async () => {
   expect(await noticesTo(ben)).toHaveLength(10)
 })
 
+test('two registrations of one person, by turns, ask that person no more often than one', async () => {
+  const [pest, victim] = [await person('Pest'), await person('Victim')]
+  const hide = { user_id: victim.id, privacy_settings: { allowSearchByPhone: false } }
+  await victim.client.from('user_settings').upsert(hide).throwOnError()
+  const chosen = { name: '', phone: '', relationship_type: 'dating', partner: victim.id }
+  for (let turn = 0; turn < 7; turn++) {
+    await pest.client.rpc('register_relationship', chosen)
+    await register(pest, victim)
+  }
+  expect(await noticesTo(victim)).toHaveLength(10)
+})
+
 test('nobody asks to end a relationship and takes it back over and over, also across a block', async () => {
   const { ana, ben, relationship } = await couple()
   await backend.pool.query('insert into blocked_users (blocker_id, blocked_id) values ($1, $2)', [
@@ -329,6 +341,7 @@ describe('ending', () => {
     const asStaff = (who: Person) => who.client.rpc('staff_request_relationship_end', { relationship })
     expect((await asStaff(ana)).error?.code).toBe('42501')
     dispute = (await asStaff(admin)).data.id
+    expect((await asStaff(admin)).data.id).toBe(dispute)
     expect((await ana.client.rpc('confirm_relationship_end', { dispute })).error).toBeNull()
     expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
     expect((await noticesTo(ben)).slice(-2)).toEqual(['relationship_end_request', 'relationship_ended'])
@@ -399,15 +412,14 @@ describe('staff', () => {
     const { ana, ben, relationship } = await couple()
     const moderator = await person('Mo', 'moderator')
     const dispute = (await endRequest(ana, relationship)).data.id
-    const decide = (who: Member, author = who) =>
+    const decide = (who: Member) =>
       who.client
         .from('disputes')
-        .update({ status: 'resolved', resolution: 'Approved by admin', resolved_by: author.id })
+        .update({ status: 'resolved', resolution: 'Approved by admin' })
         .eq('id', dispute)
         .select()
     expect((await decide(ben)).data).toEqual([])
-    expect((await decide(moderator, ana)).error?.code).toBe('42501')
-    expect((await decide(moderator)).data).toHaveLength(1)
+    expect((await decide(moderator)).data).toMatchObject([{ resolved_by: moderator.id }])
     expect((await decide(moderator)).data).toEqual([])
     expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['verified', 'verified'])
   })

@@ -131,6 +131,15 @@ describe('what was reported', () => {
     const about = async (answer: ReturnType<typeof report>) =>
       (await read((await answer.throwOnError()).data.id)).snapshot?.text
     expect(await about(report('comment', written.data.id))).toBe('Ha')
+    // The catalogue may have let go of the sticker.
+    const sticker = { ...comment, content: '', message_type: 'sticker' }
+    const sent = await ana.client.from('comments').insert(sticker).select('id').single().throwOnError()
+    await backend.pool.query('update comments set sticker_image_url = $2 where id = $1', [
+      sent.data.id,
+      address('heart.png'),
+    ])
+    const reported = await report('comment', sent.data.id).throwOnError()
+    expect((await read(reported.data.id)).snapshot?.files).toEqual([address('heart.png')])
     expect(await about(report('profile', post, { reported_user_id: ana.id }))).toBe('Ana')
 
     await review(post, { moderation_status: 'rejected' })

@@ -119,6 +119,28 @@ describe('what the schema offers', () => {
     expect(await names(query)).toEqual(allowed)
   })
 
+  test('times and counters are the backend’s to write', async () => {
+    const written = await names(
+      `select relname || ': ' || string_agg(attname, ' ' order by attname) as name
+       from pg_class c join pg_attribute on attrelid = c.oid and attnum > 0 and not attisdropped
+       where relnamespace = 'public'::regnamespace and relkind = 'r'
+         and has_column_privilege('authenticated', c.oid, attnum, 'insert, update')
+         and (atttypid = 'timestamptz'::regtype or attname ~ '_(count|sent|score)$|^(spend|clicks|impressions)$')
+       group by relname order by 1`,
+    )
+    const byAdmins =
+      /^(app_settings|dating_interests|escalation_rules|face_matching_providers|legal_documents|professional_roles|sticker_packs|stickers|trigger_words|user_dating_badges|verification_service_configs):/
+    // Triggers and policies stand before these.
+    expect(written.filter(name => !byAdmins.test(name))).toEqual([
+      'advertisements: end_date spend start_date',
+      'posts: moderated_at updated_at',
+      'reels: moderated_at updated_at',
+      'user_status: last_active_at updated_at',
+      'users: banned_at created_at',
+      'verification_documents: reviewed_at',
+    ])
+  })
+
   test('every procedure that the app calls is granted to members', async () => {
     const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(file =>
       /\.tsx?$/.test(file),
@@ -296,9 +318,8 @@ describe('Vera’s row in every table', () => {
     expect(found.join(' ')).toBe(
       `advertisement_clicks advertisement_impressions ai_message_feedback
        anniversaries ban_appeals blocked_users chat_backgrounds chat_backgrounds.background_value chat_backgrounds.overlay_color dating_passes
-       push_notification_tokens push_notification_tokens.platform user_legal_acceptances
-       user_legal_acceptances.document_version user_onboarding_data user_onboarding_data.onboarding_version
-       user_onboarding_data.location_provided user_sessions.session_token user_sessions.device_info user_settings
+       push_notification_tokens push_notification_tokens.platform user_legal_acceptances user_onboarding_data user_onboarding_data.onboarding_version
+       user_onboarding_data.location_provided user_sessions user_sessions.session_token user_sessions.device_info user_settings
        user_status users users.phone_number users.gender users.referred_by_code verification_documents`.replace(
         /\s+/g,
         ' ',

@@ -59,6 +59,29 @@ test.each([
   expect(places.filter(place => !MAY_STAY.includes(place))).toEqual([])
 })
 
+test('what an admin asked of a couple stays, what a partner asked goes with them', async () => {
+  const [ana, ben, admin] = [
+    await backend.member('Ana'),
+    await backend.member('Ben'),
+    await backend.staff('admin'),
+  ]
+  await backend.pool.query(
+    `with couple as (
+       insert into relationships (user_id, partner_user_id, type, status)
+       values ($1, $2, 'dating', 'verified'), ($2, $1, 'dating', 'verified') returning id, user_id
+     )
+     insert into disputes (relationship_id, initiated_by, dispute_type)
+     select id, asker, 'end_relationship' from couple, unnest(array[$1, $3]::uuid[]) asker where user_id = $2`,
+    [ana.id, ben.id, admin.id],
+  )
+  await admin.client.rpc('delete_user_account').throwOnError()
+  const open = async () =>
+    (await backend.pool.query('select initiated_by from disputes order by initiated_by')).rows
+  expect(await open()).toEqual([{ initiated_by: ana.id }, { initiated_by: null }])
+  await ana.client.rpc('delete_user_account').throwOnError()
+  expect(await open()).toEqual([{ initiated_by: null }])
+})
+
 test('what the application told others about a member goes with them', async () => {
   const [leaver, fan, ex] = [
     await backend.member(traces.name),

@@ -41,7 +41,6 @@ export function useRatings(conversationId: string) {
         conversation_id: conversationId,
         message_id: messageId,
         rating,
-        created_at: new Date().toISOString(),
       })
       if (error) console.error('Failed to submit AI feedback:', error.message)
     },

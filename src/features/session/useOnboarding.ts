@@ -27,7 +27,6 @@ export function useOnboarding() {
     if (!userId) return alert('Error', 'Please log in to continue.')
 
     setSaving(true)
-    const now = new Date().toISOString()
     const { error } = await supabase.from('user_onboarding_data').upsert(
       {
         user_id: userId,
@@ -35,9 +34,7 @@ export function useOnboarding() {
         onboarding_version: VERSION,
         ai_explanation_viewed: true,
         consent_given: true,
-        consent_given_at: now,
         location_provided: location.trim() || null,
-        completed_at: now,
       },
       { onConflict: 'user_id' },
     )

@@ -28,7 +28,7 @@ export async function addAnniversary(relationshipId: string, date: CalendarDate)
   await changedRow(
     supabase
       .from('anniversaries')
-      .insert({ relationship_id: relationshipId, anniversary_date: date, reminder_sent: false })
+      .insert({ relationship_id: relationshipId, anniversary_date: date })
       .select('id'),
   )
   await queryClient.invalidateQueries({ queryKey: keyOf(relationshipId) })

@@ -46,7 +46,6 @@ export async function certifyCouple(relationshipId: string, photo: Media) {
       relationship_id: relationshipId,
       certificate_url: `${settings.webUrl}/certificates/${relationshipId}`,
       verification_selfie_url: selfie,
-      issued_at: new Date().toISOString(),
     })
     .throwOnError()
   await queryClient.invalidateQueries({ queryKey: keyOf(relationshipId) })

@@ -72,7 +72,7 @@ export const chatExtras = (get: () => AppState): ChatExtras => ({
       if (!get().currentUser) return false
       const { error } = await supabase
         .from('message_warnings')
-        .update({ acknowledged: true, acknowledged_at: new Date().toISOString() })
+        .update({ acknowledged: true })
         .eq('id', warningId)
       if (error) throw error
       return true

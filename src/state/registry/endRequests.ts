@@ -7,7 +7,8 @@ export interface EndRelationshipRequest {
   id: string
   disputeId: string
   relationshipId: string
-  initiatedBy: string
+  /** Absent once the admin who asked has left. */
+  initiatedBy?: string
   initiatedByName: string
   /** The other side, seen from who asks. */
   partnerName: string
@@ -47,12 +48,12 @@ export async function readEndRequests(me: User): Promise<EndRelationshipRequest[
     const ownRow = isOwner ? relationship : relationships.data.find(row => row.partner_user_id === otherId)
     const otherName = ownRow?.partner_name || 'Your partner'
     const isMine = dispute.initiated_by === me.id
-    const isPartners = dispute.initiated_by === otherId
+    const isPartners = otherId !== null && dispute.initiated_by === otherId
     return {
       id: dispute.id,
       disputeId: dispute.id,
       relationshipId: relationship.id,
-      initiatedBy: dispute.initiated_by,
+      initiatedBy: dispute.initiated_by ?? undefined,
       initiatedByName: isMine ? me.fullName : isPartners ? otherName : 'An administrator',
       partnerName: isPartners ? me.fullName : otherName,
       relationshipType: relationship.type as RelationshipType,

@@ -12,7 +12,6 @@ import { alert } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 import { inTitleCase, inWords } from '#/lib/text'
-import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
@@ -94,8 +93,6 @@ const resolveDispute = (id: string, resolution: string) =>
           .update({
             status: 'resolved',
             resolution,
-            resolved_by: useApp.getState().currentUser?.id,
-            resolved_at: new Date().toISOString(),
           })
           .eq('id', id)
           .select('id'),
