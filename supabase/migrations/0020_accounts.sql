@@ -177,23 +177,25 @@ create trigger refuse_new_looks before update of full_name, username, profile_pi
 -- "luckywin.click" is an address as well: new endings come every year. "Dr.Smith" stays a name.
 create function private.holds_web_address(text text) returns boolean
 language sql immutable set search_path = '' as $$
-  select text ~* '://|\mwww\.|[[:alnum:]]{3}\.[a-z]{2,}\M|[[:alnum:]]\.(com|net|org|info|biz|app|dev|xyz|shop|site|online|link|live|club|top)\M|\m(t|wa|fb)\.(me|co)\M'
+  select translate(text, '。．｡', '...') ~* '://|\mwww\.|[[:alnum:]]{3}\.[[:alpha:]]{2,}\M|[[:alnum:]]\.(com|net|org|info|biz|app|dev|xyz|shop|site|online|link|live|club|top)\M|\m(t|wa|fb)\.(me|co)\M'
 $$;
 
--- A name as the eye reads it: letters of other alphabets, and digits, that look like those of "tethervow".
+-- A name as the eye reads it: letters of other alphabets, digits and emojis that look like those of "tethervow".
 create function private.passes_for_service(name text) returns boolean
 language sql immutable set search_path = '' as $$
   select replace(regexp_replace(translate(
     private.plain_name(normalize(coalesce(name, ''), nfkc)),
-    'тτᴛŧƭʈ7' || 'еεєҽɛəᴇ3' || 'һнηћђʜħհ' || 'гᴦʀɾɼя' || 'νѵᴠʋυ' || 'оοօσөɵᴏ0' || 'ѡωᴡԝшщɯաʍ',
+    'тτᴛŧƭʈ7' || 'еεєҽɛəᴇ3' || 'һнηћђʜħհ' || 'гᴦʀɾɼя' || 'νѵᴠʋυ' || 'оοօσөɵᴏ0' || 'ѡωᴡԝшщɯաʍ'
+      || 'Ꭲꭲꓔⲧ🆃🅣🇹' || 'Ꭼꭼꓰⲉ🅴🅔🇪' || 'Ꮋꮋꓧⲏ🅷🅗🇭' || 'ᎡꭱᏒꮢꓣ🆁🅡🇷' || 'Ꮩꮩꓦ🆅🅥🇻' || 'Ꮎꮎ𐐄𐐬ꓳⲟ🅾🅞🇴' || 'Ꮃꮃꓪⲱ🆆🅦🇼',
     'ttttttt' || 'eeeeeeee' || 'hhhhhhhh' || 'rrrrrr' || 'vvvvv' || 'oooooooo' || 'wwwwwwwww'
+      || 'ttttttt' || 'eeeeeee' || 'hhhhhhh' || 'rrrrrrrr' || 'vvvvvv' || 'ooooooooo' || 'wwwwwww'
   ), '[^a-z]', '', 'g'), 'vv', 'w') like '%tethervow%'
 $$;
 
 -- Control characters, and those that turn the direction of the text around them. Joiners are letters' business.
 create function private.without_controls(text text) returns text
 language sql immutable set search_path = '' as $$
-  select regexp_replace(text, '[\u0001-\u001f\u007f-\u009f\u061c\u200b\u200e\u200f\u2028-\u202e\u2060-\u206f\ufeff]', '', 'g')
+  select regexp_replace(text, '[\u0001-\u001f\u007f-\u009f\u061c\u200b\u200e\u200f\u2028-\u202e\u2060-\u206f\ufeff\ufff9-\ufffb]', '', 'g')
 $$;
 
 -- What is wrong with a name, in words for its owner; null when nothing is.
@@ -201,7 +203,8 @@ create function private.problem_with_name(name text) returns text
 language sql immutable set search_path = '' as $$
   select case
     -- Some characters are there and can't be seen.
-    when name !~ '[^\s\u00a0\u00ad\u034f\u061c\u115f\u1160\u180b-\u180e\u2000-\u200f\u2028-\u202f\u205f-\u206f\u2800\u3000\u3164\ufeff\uffa0]'
+    when name !~ ('[^\s\u00a0\u00ad\u0300-\u036f\u061c\u115f\u1160\u17b4\u17b5\u180b-\u180e\u2000-\u200f\u2028-\u202f'
+      || '\u205f-\u206f\u2800\u3000\u3164\ufe00-\ufe0f\ufeff\uffa0\ufff9-\ufffb\U0001d173-\U0001d17a\U000e0000-\U000e0fff]')
       then 'Please enter your name.'
     when length(name) > 100 then 'A name can have at most 100 characters.'
     when name <> private.without_controls(name) then 'A name can''t hold invisible control characters.'
@@ -232,8 +235,9 @@ begin
     if private.problem_with_name(new.full_name) is not null then new.full_name := 'New Member'; end if;
   elsif private.is_client_write() then
     if new.full_name is distinct from old.full_name then problem := private.problem_with_name(new.full_name); end if;
-    if new.username is distinct from old.username and (private.passes_for_service(new.username)
-      or new.username <> private.without_controls(new.username)) then
+    -- Dots are usual here.
+    if new.username is distinct from old.username
+      and private.problem_with_name(replace(new.username, '.', '')) is not null then
       problem := 'This username can''t be used. Please choose another one.';
     end if;
     if problem is not null then perform private.refuse(problem); end if;

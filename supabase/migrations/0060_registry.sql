@@ -76,6 +76,8 @@ begin
     is distinct from (old.partner_name, old.partner_face_photo) then
     perform private.refuse('Your partner''s name and photo can''t be changed once the relationship is confirmed.');
   end if;
+  -- The partner reads the row too. Whoever was blocked has no more to tell them.
+  perform private.refuse_if_blocked(old.partner_user_id);
   return new;
 end $$;
 
@@ -89,6 +91,11 @@ language plpgsql set search_path = '' as $$
 declare
   key bigint;
 begin
+  -- First one's own turn. A call can be made slow, by a costly filter on its answer, and holds its locks so long: many of
+  -- them at once would keep somebody from ever ending their relationship. So they wait for one another instead.
+  if (select auth.uid()) is not null then
+    perform pg_advisory_xact_lock(hashtextextended('turn of ' || (select auth.uid()), 0));
+  end if;
   -- Always in the same order, so nobody waits in a circle. Call once a transaction, with everybody concerned.
   for key in select distinct hashtextextended(member::text, 0) from unnest(members) member where member is not null order by 1
   loop
@@ -321,7 +328,8 @@ end $$;
 
 revoke execute on function private.find_partner, private.refuse_more_registrations from public, anon, authenticated;
 
--- `new_id` is made on the device: a call that is repeated because its answer got lost finds its own row.
+-- `new_id` is made on the device: a call that is repeated because its answer got lost finds its own row. Answers an empty
+-- row when the number isn't that of the chosen partner.
 create function public.register_relationship(
   name text,
   phone text,
@@ -357,8 +365,9 @@ begin
     -- Compared only with a number by which anybody finds them, or hidden ones could be tried out here.
     if canonical <> chosen.phone_number and chosen.phone_number <> ''
       and (select found_by_search and shows_phone from private.choices where member = chosen.id) then
-      raise exception 'Phone number mismatch: The selected user''s phone number does not match the provided phone number (%). Please verify you selected the correct person.',
-        phone using errcode = '22023';
+      -- No error, which would undo the count: one number after the other could be tried until it is theirs.
+      perform private.refuse_more_numbers(me.id);
+      return null;
     end if;
     canonical := null;
     name := chosen.full_name;
@@ -936,6 +945,11 @@ begin
   select * into me from public.users where id = (select auth.uid());
   select * into one from public.relationships where id = relationship;
   if one.id is null then raise exception 'This relationship no longer exists.' using errcode = '22023'; end if;
+  -- Each report alarms all staff.
+  if (select count(*) from public.false_relationship_reports
+      where reported_by = me.id and created_at > now() - interval '1 day') >= 20 then
+    raise exception 'You have reported a lot today. Please try again tomorrow.' using errcode = '22023';
+  end if;
 
   insert into public.false_relationship_reports (relationship_id, reported_by, reason, evidence_urls)
   values (one.id, me.id, nullif(btrim(reason), ''), evidence)
@@ -944,7 +958,7 @@ begin
     raise exception 'You have already reported this relationship' using errcode = '23505';
   end if;
   perform private.notify(staff.id, 'false_relationship_report', 'False Relationship Reported',
-    me.full_name || ' reported relationship with '
+    private.name_for(staff.id, me.id, 'A member') || ' reported relationship with '
       || coalesce((select full_name from public.users where id = one.partner_user_id), 'Unknown') || ' as false',
     jsonb_build_object('relationshipId', one.id, 'reportId', report.id))
   from public.users staff where staff.role <> 'user' and staff.banned_at is null and not private.is_side(one, staff.id);
@@ -1120,8 +1134,10 @@ create policy "partners read their certificates" on public.couple_certificates f
   using (relationship_id in (select id from public.relationships
     where user_id = (select auth.uid()) or partner_user_id = (select auth.uid())));
 
+-- Either partner may, for both. Across a block, nobody puts a photo of their choice before the other.
 create policy "partners certify their confirmed relationship" on public.couple_certificates for insert to authenticated
-  with check (relationship_id in (select id from public.own_relationships where status = 'verified'));
+  with check (relationship_id in (select id from public.own_relationships where status = 'verified'
+    and (user_id = (select auth.uid()) or not private.is_block_between(user_id, partner_user_id))));
 
 create policy "only active members certify" on public.couple_certificates as restrictive for insert to authenticated
   with check ((select private.is_active()));

@@ -129,12 +129,22 @@ language sql security definer set search_path = '' as $$
     since = case when counted.since > now() - interval '1 hour' then counted.since else now() end
   returning requests
 $$;
-revoke execute on function private.count_request from public, anon, authenticated;
+
+-- Nobody types 120 numbers in an hour: whoever asks about more is trying them out.
+create function private.refuse_more_numbers(member uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  if private.count_request(member, 'number') > 120 then
+    raise exception 'You have searched for very many numbers. Please try again in an hour.' using errcode = '22023';
+  end if;
+end $$;
+
+revoke execute on function private.count_request, private.refuse_more_numbers from public, anon, authenticated;
 
 -- Takes a canonical phone number, or part of a name or username, with or without the "@" before it. Answers members
 -- first, each with the relationship to show, then confirmed partners without an account (no id), each with who named
--- them. A number is answered only to whoever typed all of it: parts would let it be guessed digit by digit. And nobody
--- types 120 numbers in an hour: whoever asks for more is trying them out. E-mail addresses are their owner's alone.
+-- them. A number is answered only to whoever typed all of it: parts would let it be guessed digit by digit.
+-- E-mail addresses are their owner's alone.
 create function public.search_users(search_query text)
 returns table (
   id uuid, full_name text, username text, email text, phone_number text, profile_picture text, role text,
@@ -164,9 +174,8 @@ begin
   if query = '' then return; end if;
   if not private.has_confirmed_email(me) then
     perform private.refuse('Please confirm your email address first.');
-  elsif number is not null and private.count_request(me, 'number') > 120 then
-    raise exception 'You have searched for very many numbers. Please try again in an hour.' using errcode = '22023';
   end if;
+  if number is not null then perform private.refuse_more_numbers(me); end if;
 
   return query with
   beginning as materialized (

@@ -206,7 +206,7 @@ create function private.tell_of_resumed_ad() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform private.notify(u.id, 'ad_review', 'Ad Waiting for Review',
-    coalesce(nullif(owner.full_name, ''), 'A member') || ' resumed an ad. It runs again once it is approved.',
+    private.name_for(u.id, owner.id, 'A member') || ' resumed an ad. It runs again once it is approved.',
     jsonb_build_object('advertisementId', new.id, 'userId', owner.id))
   from public.users owner, public.users u
   where owner.id = (select auth.uid()) and u.role <> 'user' and not exists (
@@ -661,7 +661,7 @@ begin
     for staff in select id from public.users where role <> 'user' loop
       begin
         perform private.notify(staff, 'payment_submission', 'Ad Payment Submitted',
-          (select full_name from public.users where id = me) || ' submitted ad payment proof for review.',
+          private.name_for(staff, me, 'A member') || ' submitted ad payment proof for review.',
           jsonb_build_object('advertisementId', ad, 'submissionId', stored.id));
       exception when others then
         raise warning 'A notice of payment % was not stored: %', stored.id, sqlerrm;

@@ -156,7 +156,8 @@ from public, anon, authenticated;
 
 /* The next professional ------------------------------------------------------------------------------------ */
 
--- The best professional who is online and wasn't asked yet.
+-- The best professional who is online and wasn't asked yet. Nor often in this hour: whoever asks one professional and
+-- blocks them at once is handed to the next, and could alarm that one without end.
 create function private.next_professional(session public.professional_sessions)
 returns table (id uuid, full_name text, role_name text)
 language sql stable security definer set search_path = '' as $$
@@ -168,7 +169,11 @@ language sql stable security definer set search_path = '' as $$
     left join public.escalation_events e on e.session_id = s.id
     cross join lateral (values (s.professional_id), (e.from_professional_id)) asked (id)
     where s.request_id = session.request_id and asked.id is not null
-  )
+  ) and (
+    select count(*) from public.professional_sessions
+    where user_id = session.user_id and professional_id = (m.profile ->> 'id')::uuid and session_type = 'live_chat'
+      and created_at > now() - interval '1 hour'
+  ) < 5
   limit 1
 $$;
 

@@ -196,8 +196,8 @@ test('whoever registers somebody again and again alarms their partner once', asy
 test('a chosen member’s number can’t be learned from their registration or an error', async () => {
   const [ana, shy] = [await person('Ana'), await person('Shy')]
   const wrong = await register(ana, { partner: shy.id, phone: '+12125559999' })
-  expect(wrong.error?.message).toContain('mismatch')
-  expect(wrong.error?.message).not.toContain(shy.phone)
+  expect(wrong.data.id).toBeNull()
+  expect(JSON.stringify(wrong)).not.toContain(shy.phone)
   await backend.pool.query(
     `update user_settings set privacy_settings = '{"allowSearchByPhone": false}' where user_id = $1`,
     [shy.id],

@@ -332,6 +332,25 @@ test('a member who asks and takes it back in a loop soon can’t', async () => {
   await ask(await client('Otto'), paul, role).throwOnError()
 })
 
+test('nobody is alarmed without end by requests to others, who are blocked at once', async () => {
+  const role = await newRole()
+  const [paul, mia] = [await professional(role, 'Paul', 5), await client()]
+  for (const name of ['Quinn', 'Rosa']) {
+    const other = await professional(role, name)
+    for (let times = 0; times < 4; times += 1) {
+      await ask(mia, other, role).throwOnError()
+      const block = { blocker_id: mia.id, blocked_id: other.id }
+      await mia.client.from('blocked_users').insert(block).throwOnError()
+      await mia.client.from('blocked_users').delete().match(block).throwOnError()
+      const { id, status } = await session(mia)
+      if (status === 'pending_acceptance')
+        await mia.client.rpc('cancel_live_help', { p_id: id }).throwOnError()
+    }
+  }
+  const requests = (await notices(paul))?.filter(({ title }) => title === 'New Session Request')
+  expect(requests).toHaveLength(5)
+})
+
 test('who declines a request, or loses it, reads no more of it', async () => {
   const role = await newRole()
   const [paul, mia] = [await professional(role, 'Paul'), await client()]

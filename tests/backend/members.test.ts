@@ -180,7 +180,10 @@ test.each([
   ['Теthеrvоw Help', 'New Member'],
   ['ＴＥＴＨＥＲＶＯＷ', 'New Member'],
   ['Te7h3rv0vv', 'New Member'],
+  ['ꓔꓰꓔꓧꓰꓣꓦꓳꓪ', 'New Member'],
+  ['🆃🅴🆃🅷🅴🆁🆅🅾🆆', 'New Member'],
   [' \u200b\u3164', 'New Member'],
+  ['\ufe0f\u0301\u{e0041}', 'New Member'],
   ['Win.money.now.com', 'Win money now com'],
   ['Ana\u202evliS', 'AnavliS'],
   ['x'.repeat(20_000), 'x'.repeat(100)],
@@ -201,6 +204,8 @@ test('ordinary names of all alphabets can be entered', async () => {
   for (const full_name of ['Ольга Тетерева', 'Νίκος', 'علی\u200cرضا', 'Dr.Smith', '👩\u200d🚀 Ana']) {
     await admin.client.from('users').update({ full_name }).eq('id', admin.id).throwOnError()
   }
-  const impostor = { username: 'tethervow_help' }
-  expect(await outcome(admin.client.from('users').update(impostor).eq('id', admin.id))).toBe('42501')
+  const call = (username: string) =>
+    outcome(admin.client.from('users').update({ username }).eq('id', admin.id).select('id'))
+  expect(await call('ana.silva')).toBe(1)
+  for (const username of ['tethervow_help', '', '\u3164']) expect(await call(username)).toBe('42501')
 })

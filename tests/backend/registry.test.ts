@@ -114,9 +114,7 @@ describe('registering', () => {
         relationship_type: 'dating',
         partner: cleo.id,
       })
-    expect((await choose('+12125559999')).error?.message).toBe(
-      "Phone number mismatch: The selected user's phone number does not match the provided phone number (+12125559999). Please verify you selected the correct person.",
-    )
+    expect((await choose('+12125559999')).data).toMatchObject({ id: null, partner_phone: null })
     expect((await register(ana, ana)).error?.message).toContain('This is you')
     expect(await noticesTo(ben)).toEqual(['relationship_request'])
     expect((await choose('')).data).toMatchObject({ partner_user_id: cleo.id, partner_phone: null })
@@ -503,4 +501,44 @@ describe('staff', () => {
       '42501',
     )
   })
+})
+
+test('a partner who was blocked shows the other nothing of their choice', async () => {
+  const { ana, ben } = await couple()
+  const { data: rows } = await ana.client.from('own_relationships').select('id, user_id').throwOnError()
+  const idOf = (who: Person) => rows?.find(({ user_id }) => user_id === who.id)?.id
+  const certify = (who: Person, whose: Person) =>
+    who.client
+      .from('couple_certificates')
+      .insert({ relationship_id: idOf(whose), certificate_url: 'I see you' })
+  await certify(ben, ana).throwOnError()
+  await ana.client.from('blocked_users').insert({ blocker_id: ana.id, blocked_id: ben.id }).throwOnError()
+  expect((await certify(ben, ana)).error?.code).toBe('42501')
+  const describe = ben.client
+    .from('relationships')
+    .update({ partner_city: 'I see you' })
+    .eq('user_id', ben.id)
+  expect((await describe).error?.code).toBe('42501')
+})
+
+test('whoever makes many slow calls about somebody holds up themselves', async () => {
+  const { ana, ben } = await couple()
+  const order: string[] = []
+  const lock = async (name: string, who: Person) => {
+    const connection = await backend.pool.connect()
+    await connection.query(`begin; set local "request.jwt.claims" = '{"sub": "${who.id}"}'`)
+    const locked = connection
+      .query('select private.lock_members($1, $2)', [ana.id, ben.id])
+      .then(() => order.push(name))
+    // Until it has the lock, or waits for it.
+    await Promise.race([locked, new Promise(resolve => setTimeout(resolve, 200))])
+    return async () => {
+      await locked
+      await connection.query('rollback')
+      connection.release()
+    }
+  }
+  const calls = [await lock('slow', ben), await lock('slow too', ben), await lock('Ana', ana)]
+  await Promise.all(calls.map(end => end()))
+  expect(order).toEqual(['slow', 'Ana', 'slow too'])
 })

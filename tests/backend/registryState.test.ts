@@ -174,3 +174,14 @@ test('what the backend refuses for good leaves the queue, and the member is told
   expect(await ana.queue.getOfflineQueue()).toEqual([])
   expect(ana.dialogs.firstDialog()?.message).toContain('This is you. Please choose your partner.')
 })
+
+test('a number that isn’t the chosen partner’s is said to be another one', async () => {
+  const [ana, ben] = [await open('Ana Silva'), await open('Ben Okafor')]
+  await expect(
+    ana.state().createRelationship('Ben', '+12125559999', 'serious', ben.id),
+  ).rejects.toMatchObject({
+    code: '22023',
+    message:
+      "Phone number mismatch: The selected user's phone number does not match the provided phone number (+12125559999). Please verify you selected the correct person.",
+  })
+})

@@ -191,8 +191,19 @@ test('numbers can’t be tried out one after the other, nor anybody searched for
   const [target, guesser] = [await person('Greta Target'), await backend.member('Guesser')]
   const find = async (search_query: string, who: Member = guesser) =>
     who.client.rpc('search_users', { search_query })
-  for (let i = 0; i < 120; i++) await find(`+1303555${1000 + i}`)
+  const tryOn = (phone: string) =>
+    guesser.client.rpc('register_relationship', {
+      name: '',
+      phone,
+      relationship_type: 'dating',
+      partner: target.id,
+    })
+  for (let i = 0; i < 60; i++) {
+    await find(`+1303555${1000 + i}`)
+    await tryOn(`+1303555${1000 + i}`).throwOnError()
+  }
   expect((await find(target.phone)).error?.message).toMatch('Please try again in an hour.')
+  expect((await tryOn('+13035552000')).error?.message).toMatch('Please try again in an hour.')
   expect((await find('greta')).data).toHaveLength(1)
   const unconfirmed = await backend.member('Fresh', { confirmed: false })
   expect((await find('greta', unconfirmed)).error?.message).toBe('Please confirm your email address first.')

@@ -49,6 +49,10 @@ export async function register(row: Registration) {
       city: row.partner_city,
     }),
   )
+  if (!stored?.id) {
+    const message = `Phone number mismatch: The selected user's phone number does not match the provided phone number (${row.partner_phone}). Please verify you selected the correct person.`
+    throw Object.assign(new Error(message), { code: '22023' })
+  }
   if (row.partner_face_photo) void storeFace(stored.id)
   return stored
 }
