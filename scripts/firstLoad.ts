@@ -4,10 +4,9 @@ import path from 'node:path'
 import { withUsedIcons } from './icons'
 
 /**
- * The export has one file for what starts the app and one for every module that two screens share, and loads both
- * before anything is drawn. This deals their modules anew: what the first page needs, what visitors need to sign in,
- * and what is left for members. Screens keep the files that the export gave them; modules that arrive twice are
- * defined once.
+ * Metro exports one chunk with the entry point and one, `__common`, with all modules that two routes share, and loads
+ * both before anything is drawn. This splits them into other chunks: what the first page needs, what visitors need to
+ * sign in, and what is left for members. Routes keep their own chunks; modules that arrive twice are defined once.
  *
  * Run as `tsx scripts/firstLoad.ts dist`.
  */
@@ -15,17 +14,17 @@ import { withUsedIcons } from './icons'
 interface Module {
   id: number
   factory: string
-  /** What it requires, by the places its code names: `d[0]`, `d[1]`. */
+  /** The ids of its dependencies, by their index in its dependency map: the code says `d[0]`, `d[1]`. */
   needs: Record<string, number>
-  /** In which files the modules are that it imports later. */
+  /** The chunks of its dynamic imports. */
   paths: Record<string, string>
-  /** The places of what it imports later. */
+  /** The indexes of its dynamic imports. */
   later: Set<string>
-  /** What it merely hands on from other modules, each of which runs only when somebody asks for that name. */
+  /** Its re-exports. Each is a getter, so the module behind it runs only when somebody reads that name. */
   handedOn: { name: string; place: string }[]
-  /** The places of all else. */
+  /** The indexes of its other dependencies. */
   used: Set<string>
-  /** The names that it reads from anything. */
+  /** The names of all properties that it reads. */
   read: string[]
 }
 
@@ -39,7 +38,7 @@ const modulesOf = (script: string) =>
 
 function readModule(definition: string): Module {
   const [, factory, id, list] = DEFINITION.exec(definition) ?? []
-  // Shortened names: of the function that requires, and of the list of what it can require.
+  // The minified names of `require` and of the dependency map.
   const names = factory?.match(/^function\(([^)]*)\)/)?.[1]?.split(',') ?? []
   const [require = 'r', places = 'd'] = [names[1], names[6]].map(name => name?.replaceAll('$', '\\$'))
   if (!factory || !list) throw new Error(`A module of the export can't be read: ${definition.slice(0, 80)}`)
@@ -67,7 +66,7 @@ function readModule(definition: string): Module {
   return { id: Number(id), factory, needs, paths, later, handedOn, used, read }
 }
 
-/** Finds the modules that may run: a name that is handed on counts once any of them reads it. */
+/** Tree shaking: finds the modules that may run. A re-export counts once any of them reads a property of its name. */
 function follower(modules: Map<number, Module>) {
   const found = new Set<number>()
   const names = new Set<string>()
@@ -93,14 +92,14 @@ function follower(modules: Map<number, Module>) {
 }
 
 interface Dealt {
-  /** The scripts of the export that the page loads, and that these take the place of. */
+  /** The chunks of the export whose place these take. */
   replaced: string[]
   first: string
   visitors: string
   members: string
 }
 
-/** Deals the modules of the export's scripts, which come by their addresses. `addressOf` names a file by its content. */
+/** Splits the chunks of an export, given by their addresses, anew. `addressOf` names a file by its content. */
 export function firstLoad(
   scripts: Record<string, string>,
   addressOf: (name: string, script: string) => string,
