@@ -1,3 +1,4 @@
+import { whatHappened } from './failure'
 import { settings } from './settings'
 
 /** The product's web server sends and checks the account e-mails. Nothing here throws: failures are in the result. */
@@ -17,9 +18,6 @@ interface Answer {
   body: { success?: unknown; ok?: unknown; message?: string; error?: string }
 }
 
-export const UNREACHABLE = 'Unable to connect. Please check your internet connection and try again.'
-const OFFLINE = /failed to fetch|network request failed|networkerror|fetch failed/i
-
 export const getFunctionsBaseUrl = () => settings.webUrl.trim().replace(/\/$/, '')
 
 async function request(path: string, init?: RequestInit): Promise<Answer> {
@@ -35,11 +33,7 @@ function post(path: string, body: object, headers?: Record<string, string>) {
   })
 }
 
-function failureText(failure: unknown) {
-  const text = failure instanceof Error ? failure.message : String(failure ?? '')
-  if (OFFLINE.test(text)) return UNREACHABLE
-  return text || 'Something went wrong. Please try again.'
-}
+const failureText = (failure: unknown) => whatHappened(failure, 'Something went wrong. Please try again.')
 
 async function sending(answer: Promise<Answer>, refusal: string): Promise<SendingResult> {
   try {

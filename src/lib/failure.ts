@@ -1,4 +1,4 @@
-import { UNREACHABLE } from './authApi'
+export const UNREACHABLE = 'Unable to connect. Please check your internet connection and try again.'
 
 /** The backend's last word: the data or the rights don't allow it, and won't the next time. */
 export const isRefusal = (error: unknown): error is Error =>

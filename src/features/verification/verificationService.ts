@@ -1,5 +1,4 @@
-import { UNREACHABLE } from '#/lib/authApi'
-import { isNetworkFailure } from '#/lib/failure'
+import { isNetworkFailure, UNREACHABLE } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
 import { refreshProofs } from '#/state/verification/refreshProofs'
 
@@ -13,7 +12,7 @@ export async function requestCode(type: CodeType, destination: string) {
   )
   if (error) {
     console.error('Failed to send verification code:', error.message)
-    throw new Error(error.name === 'FunctionsFetchError' ? UNREACHABLE : 'Failed to send verification code')
+    throw new Error(isNetworkFailure(error) ? UNREACHABLE : 'Failed to send verification code')
   }
   if (!data?.success) throw new Error(data?.error || 'Failed to send verification code')
 }
