@@ -1,2 +1,2 @@
 /** The phone's router knows the whole way. */
-export const goBackInHistory = (): boolean | string => false
+export const goBackInHistory = () => false

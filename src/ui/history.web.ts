@@ -1,3 +1,5 @@
+import { type Href, router } from 'expo-router'
+
 interface Entry {
   url: string | null
   /** Whether the browser gets there without loading the app anew. */
@@ -10,11 +12,10 @@ interface WithNavigation {
 }
 
 /**
- * After a reload the router has forgotten where the member came from, and the browser hasn't. Gives true when it goes
- * there by itself, or the path to open: going back to a page that was loaded on its own would take with it whatever
- * the app still has to say.
+ * After a reload the router has forgotten where the member came from, and the browser hasn't. False where there is no
+ * such place.
  */
-export function goBackInHistory(): boolean | string {
+export function goBackInHistory() {
   const { navigation } = globalThis as WithNavigation
   const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - 1]
   if (!before?.url) return false
@@ -23,5 +24,8 @@ export function goBackInHistory(): boolean | string {
     return true
   }
   const { pathname, search } = new URL(before.url)
-  return pathname !== window.location.pathname && pathname + search
+  if (pathname === window.location.pathname) return false
+  // Going back would load that page anew, and take with it whatever the app still has to say.
+  router.replace((pathname + search) as Href)
+  return true
 }
