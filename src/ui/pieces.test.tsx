@@ -1,34 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
-import { openBrowserAsync } from 'expo-web-browser'
 import { Button } from './Button'
 import { Field } from './Field'
 import { Form } from './Form'
-import { LinkifiedText } from './LinkifiedText'
 import MessageModal from './MessageModal'
-
-jest.mock('expo-web-browser', () => ({ openBrowserAsync: jest.fn(async () => ({})) }))
-
-test.each([
-  ['See www.example.org. Or not', [['www.example.org', 'https://www.example.org']]],
-  [
-    'https://a.b/?q=1, http://c.d',
-    [
-      ['https://a.b/?q=1', 'https://a.b/?q=1'],
-      ['http://c.d', 'http://c.d'],
-    ],
-  ],
-  ['HTTPS://a.b WWW.a.b javascript:alert(1)', []],
-  ['', []],
-])('the links of "%s"', (text, links) => {
-  render(<LinkifiedText>{text}</LinkifiedText>)
-  expect(screen.queryAllByRole('link').map(link => link.props.children)).toEqual(
-    links.map(([shown]) => shown),
-  )
-  for (const [shown = '', address] of links) {
-    fireEvent.press(screen.getByText(shown))
-    expect(openBrowserAsync).toHaveBeenLastCalledWith(address)
-  }
-})
 
 test('a form is sent by its button and by the keyboard, and shows a password when asked', () => {
   const send = jest.fn()

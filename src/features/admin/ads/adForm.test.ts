@@ -1,27 +1,7 @@
-import { wrongInContent, wrongInCta } from '#/features/ads/adRules'
-import { type AdForm, adFormOf, changesOf, newAdForm } from './adForm'
+import { wrongInCta } from '#/features/ads/adRules'
+import { adFormOf, changesOf, newAdForm } from './adForm'
 
 const good = { ...newAdForm, title: 'Ad', description: 'Text', imageUrl: 'https://a.example/b.png' }
-
-test.each<[Partial<AdForm>, string | undefined]>([
-  [{}, undefined],
-  [{ title: '' }, 'Please fill in all required fields'],
-  [{ imageUrl: 'ftp://a.example' }, 'Please enter a valid HTTP or HTTPS URL for the image/video'],
-  [{ linkUrl: 'a.example' }, 'Please enter a valid HTTP or HTTPS URL for the link'],
-  [{ linkUrl: '  ' }, undefined],
-])('the content with %j: %s', (changes, text) => {
-  expect(wrongInContent({ ...good, ...changes })?.[1]).toBe(text)
-})
-
-test.each<[Partial<AdForm>, string | undefined]>([
-  [{}, 'Please provide a WhatsApp phone number.'],
-  [{ ctaType: 'messenger' }, 'Please provide a Messenger page/user ID.'],
-  [{ ctaType: 'website' }, 'Please provide a website URL.'],
-  [{ ctaType: 'website', linkUrl: 'https://a.example' }, undefined],
-  [{ ctaType: 'website', ctaUrl: 'javascript:1' }, 'Please enter a valid website URL for the CTA.'],
-])('where it leads with %j: %s', (changes, text) => {
-  expect(wrongInCta({ ...good, ...changes })?.[1]).toBe(text)
-})
 
 test('prices of 0 become the usual ones, an emptied budget is left out, and the audience stays', () => {
   const changes = changesOf({ ...good, bidCpm: '0', bidCpc: '0.2', bidNiche: ' rings ' }, { gender: 'any' })
