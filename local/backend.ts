@@ -50,7 +50,6 @@ export async function startBackend(options: BackendOptions) {
     pool.on('error', error => {
       if (!pool.ending) console.error('Database connection lost:', error.message)
     })
-    // The pool hears only idle connections. On one in use, the query that fails tells whoever waits for it.
     // Of a connection in use the pool hears nothing; there the query that fails tells whoever waits for it.
     pool.on('connect', client => client.on('error', () => {}))
     return pool

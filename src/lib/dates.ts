@@ -29,6 +29,15 @@ export const mediumDate = (date: Date | string) =>
 export const monthAndDay = (time: string) =>
   new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
+/** "Mar 5, 3:07 PM", whatever the device's language. */
+export const monthDayAndTime = (time: string) =>
+  new Date(time).toLocaleString('en-US', {
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  })
+
 /** Whether somebody who was born on this day is under 18. */
 export function isUnder18(born: CalendarDate, now = new Date()) {
   const adultSince = new Date(now)

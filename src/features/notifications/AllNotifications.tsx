@@ -53,6 +53,7 @@ export function AllNotifications({ entries, onOpenRequests }: Props) {
         refresh: () => Promise.all([app.loadNotifications(), app.loadCheatingAlerts()]),
       })}
       gap={space.s}
+      // An empty one: it keeps whoever rests at the top there when notices arrive.
       top={<View style={{ height: 1, marginBottom: -space.s }} />}
       empty={
         <Entrance>

@@ -7,15 +7,6 @@ export interface Answer extends Pick<ButtonProps, 'title' | 'icon' | 'variant'> 
   give: () => Promise<unknown>
 }
 
-/** "Mar 5, 3:07 PM" */
-export const when = (time: string) =>
-  new Date(time).toLocaleString('en-US', {
-    month: 'short',
-    day: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  })
-
 /** What the member can say to somebody who waits. One answer at a time. */
 export function Answers({ answers }: { answers: Answer[] }) {
   const [given, setGiven] = useState<string>()

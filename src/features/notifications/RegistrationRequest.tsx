@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { useEffect } from 'react'
+import { monthDayAndTime } from '#/lib/dates'
 import { useProfilePicture } from '#/state/profiles/useProfilePicture'
 import type { Relationship, RelationshipRequest } from '#/state/records'
 import { rememberSeen } from '#/state/registry/newCouples'
@@ -8,7 +9,7 @@ import { useApp } from '#/state/store'
 import { CertificateButton } from '#/ui/CertificateButton'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { Text } from '#/ui/Text'
-import { Answers, when } from './Answers'
+import { Answers } from './Answers'
 
 interface Props {
   request: RelationshipRequest
@@ -48,7 +49,7 @@ export function RegistrationRequest({ request, relationship, accept }: Props) {
               {` wants to register you as their partner in ${aRelationship(relationshipType)}`}
             </Text>
             <Text variant="caption" color="secondary">
-              {when(createdAt)}
+              {monthDayAndTime(createdAt)}
             </Text>
           </>
         )

@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
+import { monthDayAndTime } from '#/lib/dates'
 import { Card } from '#/ui/Card'
 import { Icon } from '#/ui/Icon'
 import type { IconName } from '#/ui/iconProps'
 import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
-import { type Answer, Answers, when } from './Answers'
+import { type Answer, Answers } from './Answers'
 
 interface Props {
   icon: IconName
@@ -34,7 +35,7 @@ export function RequestCard({ icon, title, name, asks, createdAt, answers }: Pro
             <Text variant="strong">{name}</Text> {asks}
           </Text>
           <Text variant="caption" color="secondary">
-            {when(createdAt)}
+            {monthDayAndTime(createdAt)}
           </Text>
         </View>
       </View>

@@ -104,7 +104,7 @@ export const isRequest = ({ type }: Pick<Entry, 'type'>) =>
 export const pathOf = (entry: Pick<Entry, 'type' | 'data'>, role: Role | undefined) =>
   typeOf(entry).opens?.(entry.data, role) || undefined
 
-export const REQUESTS = '/(tabs)/notifications?view=requests'
+const REQUESTS = '/(tabs)/notifications?view=requests'
 
 /** Where a notification leads that was pressed outside the app: to what it is about, or to the list that has it. */
 export const placeOf = (entry: Pick<Entry, 'type' | 'data'>, role: Role | undefined) =>

@@ -5,14 +5,9 @@ import { useLanguage } from '#/ui/theme'
 import { notificationSwitches, useMemberSettings } from './memberSettings'
 import { Section } from './Section'
 
-const soundTitles = new Map([
-  ['es', 'Sonido de Notificación'],
-  ['fr', 'Son des Notifications'],
-])
-
 /** Of what the member wants to hear. */
 export function NotificationSwitches({ me }: { me: User }) {
-  const { t, language } = useLanguage()
+  const { t } = useLanguage()
   const { notifications, changeNotification, isError, refetch } = useMemberSettings(me.id)
   return (
     <Section icon="notifications-outline" title={t('notifications')}>
@@ -22,7 +17,7 @@ export function NotificationSwitches({ me }: { me: User }) {
         notificationSwitches.map(({ key }) => (
           <SwitchRow
             key={key}
-            title={key === 'soundEnabled' ? (soundTitles.get(language) ?? 'Notification Sound') : t(key)}
+            title={t(key)}
             value={notifications?.[key] ?? true}
             disabled={!notifications}
             onValueChange={value => changeNotification(key, value)}

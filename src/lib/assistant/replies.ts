@@ -41,10 +41,6 @@ interface Asker {
 }
 
 const MODEL_LIMIT_MS = 30_000
-/** Failures are worded for members, or else for whoever runs the service. */
-const reasonOr = (otherwise: string, error: unknown) =>
-  error instanceof FunctionFailure && error.isForMembers ? error.message : otherwise
-
 const ATTEMPTS = 3
 const RETRY_PAUSE_MS = 1000
 const HISTORY_SENT = 10
@@ -189,6 +185,9 @@ async function carryOut(answer: AIResponse, history: HistoryEntry[]): Promise<AI
   return kind === 'IMAGE' ? generateImage(request.trim()) : generateDocument(request.trim(), history)
 }
 
+const wordsForMembers = (error: unknown, otherwise: string) =>
+  error instanceof FunctionFailure && error.isForMembers ? error.message : otherwise
+
 async function generateImage(userMessage: string): Promise<AIResponse> {
   try {
     const rest = IMAGE_REQUESTS.reduce((text, pattern) => text.replace(pattern, ''), userMessage).trim()
@@ -202,7 +201,7 @@ async function generateImage(userMessage: string): Promise<AIResponse> {
     console.error('Image generation error:', error)
     return {
       success: false,
-      error: reasonOr('Failed to generate image. Please try again.', error),
+      error: wordsForMembers(error, 'Failed to generate image. Please try again.'),
     }
   }
 }
@@ -237,7 +236,7 @@ async function generateDocument(userMessage: string, history: HistoryEntry[]): P
     console.error('Document generation error:', error)
     return {
       success: false,
-      error: reasonOr('Failed to generate document. Please try again.', error),
+      error: wordsForMembers(error, 'Failed to generate document. Please try again.'),
     }
   }
 }
