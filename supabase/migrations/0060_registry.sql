@@ -68,6 +68,15 @@ create index relationships_listed_name_idx on public.relationships
 create trigger touch_updated_at before update on public.relationships
   for each row execute function private.touch_updated_at();
 
+-- Partners without an account appear in the search under the name that was typed for them.
+create function private.refuse_odd_name_of_partner(name text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if btrim(name) <> '' and private.problem_with_name(name) is not null then
+    perform private.invalid('Please enter your partner''s own name.');
+  end if;
+end $$;
+
 create function private.guard_relationship_update() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -75,6 +84,9 @@ begin
   if old.status <> 'pending' and (new.partner_name, new.partner_face_photo)
     is distinct from (old.partner_name, old.partner_face_photo) then
     perform private.refuse('Your partner''s name and photo can''t be changed once the relationship is confirmed.');
+  end if;
+  if new.partner_name is distinct from old.partner_name then
+    perform private.refuse_odd_name_of_partner(new.partner_name);
   end if;
   -- The partner reads the row too. Whoever was blocked has no more to tell them.
   perform private.refuse_if_blocked(old.partner_user_id);
@@ -372,6 +384,7 @@ begin
     canonical := null;
     name := chosen.full_name;
   else
+    perform private.refuse_odd_name_of_partner(name);
     select * into chosen from public.users where id = private.find_partner(canonical);
   end if;
 
@@ -708,7 +721,8 @@ end $$;
 /* A partner asks for the end ------------------------------------------------------------------------------- */
 
 -- `new_id` is made on the device: a call that is repeated because its answer got lost finds its own request. Ending
--- stays possible across a block, so there is a limit: asking and taking it back could go on for ever.
+-- always stays possible, however often somebody took it back, maybe under pressure. Since it does across a block too, the
+-- partner is told of it three times a day at most: asking and taking it back could go on for ever.
 create function public.request_relationship_end(relationship uuid, reason text default null, new_id uuid default null)
 returns public.disputes
 language plpgsql security definer set search_path = '' as $$
@@ -730,11 +744,6 @@ begin
     raise exception 'You haven''t confirmed this relationship. Decline the request instead.' using errcode = '22023';
   end if;
 
-  if (select count(*) from public.disputes where initiated_by = me and resolution = 'withdrawn'
-      and relationship_id in (select private.couple_rows(one)) and created_at > now() - interval '1 day') >= 3 then
-    raise exception 'You have asked and taken it back several times today. Please try again tomorrow.'
-      using errcode = '22023';
-  end if;
   insert into public.disputes (id, relationship_id, initiated_by, dispute_type, description)
   values (coalesce(new_id, gen_random_uuid()), one.id, me, 'end_relationship',
     -- The partner reads the reason. Whoever was blocked has no more to tell them.
@@ -746,7 +755,8 @@ begin
     -- Nobody has confirmed it, so there is nobody to ask.
     perform private.end_couple(one, 'resolved', 'withdrawn');
     select * into request from public.disputes where id = request.id;
-  else
+  elsif (select count(*) from public.disputes where initiated_by = me and resolution = 'withdrawn'
+      and relationship_id in (select private.couple_rows(one)) and created_at > now() - interval '1 day') < 3 then
     perform private.notify(private.other_side(one, me), 'relationship_end_request', 'End Relationship Request',
       private.name_for(private.other_side(one, me), me, 'Your partner')
         || ' has requested to end your relationship. Please confirm or it will auto-resolve in 7 days.',

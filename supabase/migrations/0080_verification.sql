@@ -70,7 +70,8 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('codes to ' || goes_to, 0));
   if (select count(*) >= 10 from public.verification_codes
       where user_id = member and created_at > now() - interval '1 day')
-    or (select count(*) >= 5 from public.verification_codes
+    -- One member alone can't use up what a number gets, or they could keep its owner from proving it.
+    or (select count(*) >= 10 or count(*) filter (where user_id = member) >= 5 from public.verification_codes
       where coalesce(phone_number, email) = goes_to and created_at > now() - interval '1 hour') then
     raise exception 'Too many codes were requested. Please try again later.' using errcode = '22023';
   end if;

@@ -471,10 +471,10 @@ declare
 begin
   -- Partners may say to one another what they like, and the assistant is nobody to be unfaithful with.
   if private.assistant_id() in (new.sender_id, new.receiver_id) or exists (
-    select from public.relationships
+    select from public.relationships one
     where status = 'verified' and (user_id, partner_user_id) in (
       (new.sender_id, new.receiver_id), (new.receiver_id, new.sender_id)
-    )
+    ) and private.is_confirmed(one)
   ) then
     return null;
   end if;

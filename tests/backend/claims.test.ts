@@ -181,6 +181,18 @@ test('a typed name reaches neither the partner nor anybody who is told', async (
   expect(JSON.stringify(current)).not.toContain('You won')
 })
 
+test('a partner without an account isn’t listed as the service', async () => {
+  const ana = await person('Ana')
+  const phone = `+1${lastNumber++}`
+  expect((await register(ana, { phone, name: 'Tethervow Support' })).error?.code).toBe('22023')
+  await register(ana, { phone, name: 'Ben' })
+  const rename = ana.client
+    .from('relationships')
+    .update({ partner_name: 'www.win.click' })
+    .eq('user_id', ana.id)
+  expect((await rename).error?.code).toBe('22023')
+})
+
 test('whoever registers somebody again and again alarms their partner once', async () => {
   const [ana, ben, love] = [await person('Ana'), await person('Ben'), await person('Love')]
   await register(ben, { phone: love.phone })

@@ -193,7 +193,10 @@ describe('warnings', () => {
     ])
 
     await backend.pool.query('delete from relationships')
+    // One that the other never accepted makes nobody partners.
     await backend.pool.query(couple, [ben.id, ana.id])
+    expect(await warningsOf('I miss you')).toHaveLength(1)
+    await backend.pool.query(couple, [ana.id, ben.id])
     expect(await warningsOf('I miss you')).toEqual([])
   })
 

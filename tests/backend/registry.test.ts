@@ -269,7 +269,7 @@ test('two registrations of one person, by turns, ask that person no more often t
   expect(await noticesTo(victim)).toHaveLength(10)
 })
 
-test('nobody asks to end a relationship and takes it back over and over, also across a block', async () => {
+test('whoever asks to end a relationship and takes it back over and over still can, and alarms nobody more', async () => {
   const { ana, ben, relationship } = await couple()
   await backend.pool.query('insert into blocked_users (blocker_id, blocked_id) values ($1, $2)', [
     ben.id,
@@ -279,7 +279,8 @@ test('nobody asks to end a relationship and takes it back over and over, also ac
     const { data } = await endRequest(ana, relationship)
     await ana.client.rpc('withdraw_relationship_end', { dispute: data.id }).throwOnError()
   }
-  expect((await endRequest(ana, relationship)).error?.message).toMatch('Please try again tomorrow.')
+  expect((await endRequest(ana, relationship)).data.status).toBe('pending')
+  expect((await noticesTo(ben)).filter(type => type === 'relationship_end_request')).toHaveLength(3)
   expect((await endRequest(ben, relationship)).error).toBeNull()
 })
 

@@ -149,10 +149,12 @@ describe('codes', () => {
     const limited = { success: false, error: 'Too many codes were requested. Please try again later.' }
     const outcomes = await Promise.all(Array.from({ length: 8 }, () => request(ana, 'phone', phone)))
     expect(outcomes.filter(({ success }) => success)).toHaveLength(5)
-    expect(await request(ben, 'phone', phone)).toEqual(limited)
+    // Whose number it is can still prove it.
+    for (let i = 0; i < 5; i++) expect(await request(ben, 'phone', phone)).toEqual({ success: true })
+    expect(await request(await backend.member('Cleo Tan'), 'phone', phone)).toEqual(limited)
     for (let i = 0; i < 5; i++) await request(ana, 'phone', freshNumber())
     expect(await request(ana, 'phone', freshNumber())).toEqual(limited)
-    expect(sent).toHaveLength(10)
+    expect(sent).toHaveLength(15)
   })
 
   test.each([
