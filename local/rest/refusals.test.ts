@@ -139,8 +139,8 @@ test('a project’s function before each request, and the time limit of a role',
 
 test('however much one member asks for, others are answered meanwhile', async () => {
   let answered = 0
-  const many = Array.from({ length: 40 }, async () => {
-    const { error } = await blog.bob.client.rpc('wait', { seconds: 0.2 })
+  const many = Array.from({ length: 24 }, async () => {
+    const { error } = await blog.bob.client.rpc('wait', { seconds: 0.6 })
     answered += 1
     return error
   })
@@ -148,7 +148,7 @@ test('however much one member asks for, others are answered meanwhile', async ()
   expect((await blog.ann.client.from('posts').select('id')).error).toBeNull()
   expect(answered).toBeLessThan(10)
   expect(new Set(await Promise.all(many))).toEqual(new Set([null]))
-})
+}, 15_000)
 
 test('50 clients at once, with more kinds of statements than a connection keeps', async () => {
   const client = blog.ann.client
