@@ -509,6 +509,28 @@ create trigger keep_sticker_picture before insert on public.comments
 create trigger keep_sticker_picture before insert on public.reel_comments
   for each row execute function private.keep_sticker_picture();
 
+-- An old comment would otherwise carry a new threat onto the page of whoever blocked its author.
+create function private.refuse_edit_across_block() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  item uuid := coalesce(to_jsonb(new) ->> 'post_id', to_jsonb(new) ->> 'reel_id');
+begin
+  perform private.refuse_if_blocked(user_id) from (
+    select user_id from public.posts where id = item
+    union all select user_id from public.reels where id = item
+    union all select user_id from public.comments where id = new.parent_comment_id
+    union all select user_id from public.reel_comments where id = new.parent_comment_id
+  ) beside;
+  return new;
+end $$;
+revoke execute on function private.refuse_edit_across_block from public, anon, authenticated;
+
+create trigger refuse_across_block before update of content on public.comments
+  for each row execute function private.refuse_edit_across_block();
+
+create trigger refuse_across_block before update of content on public.reel_comments
+  for each row execute function private.refuse_edit_across_block();
+
 create trigger touch before update of content on public.comments
   for each row execute function private.touch_updated_at();
 

@@ -164,6 +164,8 @@ describe.each(kinds)('$items', kind => {
     const written = (await write(guest, id)).data?.[0].id
 
     await ana.client.from('blocked_users').insert({ blocker_id: ana.id, blocked_id: guest.id })
+    const edit = guest.client.from(kind.comments).update({ content: 'I see you' }).eq('id', written)
+    await expectRefusal(edit.select())
     await backend.pool.query('update users set banned_at = now() where id = $1', [guest.id])
     await moderator.client.from(kind.items).update({ moderation_status: 'rejected' }).eq('id', id)
 
