@@ -1,11 +1,11 @@
 import { router, useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { goBack } from '#/ui/goBack'
 import MessageModal from '#/ui/MessageModal'
 import { Segmented } from '#/ui/Segmented'
 import { AccountHead, AccountScreen } from './AccountScreen'
 import { ForgotPasswordForm } from './ForgotPasswordForm'
-import { type AuthMode, takePressedMode } from './openAuth'
+import { type AuthMode, forgetPressedMode, pressedMode } from './openAuth'
 import { SignInForm } from './SignInForm'
 import { SignUpForm } from './SignUpForm'
 import { useAccountForm } from './useAccountForm'
@@ -18,7 +18,8 @@ const modes = [
 /** Creates accounts, signs in and has links for a new password mailed. The start-up gate leads on from here. */
 export function AuthScreen() {
   const params = useLocalSearchParams<{ mode?: string; verified?: string }>()
-  const [pressed] = useState(takePressedMode)
+  const [pressed] = useState(pressedMode)
+  useEffect(forgetPressedMode, [])
   // What is chosen here is kept in the address, so that a reload stays on it.
   const mode = (params.mode ?? pressed) === 'signin' ? 'signin' : 'signup'
   const choose = (chosen: AuthMode) => router.setParams({ mode: chosen })

@@ -10,9 +10,10 @@ export function openAuth(mode: AuthMode) {
   router.push('/auth')
 }
 
-/** The form to open with, for the screen that opens now. */
-export function takePressedMode() {
-  const mode = pressed
+/** The form to open with. A screen can be drawn more than once before it stands, so this only looks. */
+export const pressedMode = () => pressed
+
+/** Once the screen stands: whoever comes another way finds the usual form. */
+export const forgetPressedMode = () => {
   pressed = undefined
-  return mode
 }
