@@ -6,6 +6,7 @@ import { aRelationship } from '#/state/registry/relationshipTypes'
 import { keyOfResult, type SearchResult } from '#/state/search/searchResults'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
+import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { Field } from '#/ui/Field'
 import { Form } from '#/ui/Form'
@@ -31,7 +32,7 @@ const tips = [
 /** Finds the partner among the members, or takes a name. */
 export function PartnerStep({ form, change, selected, selectPartner, tip, handleNext }: Registration) {
   const [text, setText] = useState('')
-  const { results, joined, isSearching } = usePartnerSearch(text)
+  const { results, joined, isSearching, failure, searchAgain } = usePartnerSearch(text)
 
   const select = (person: SearchResult) => {
     selectPartner(person)
@@ -62,6 +63,15 @@ export function PartnerStep({ form, change, selected, selectPartner, tip, handle
         />
         {isSearching && <Spinner />}
       </View>
+
+      {failure && (
+        <Notice tone="warning">
+          <Text variant="small" role="alert">
+            {failure}
+          </Text>
+          <Button title="Try again" variant="plain" size="small" onPress={() => searchAgain()} />
+        </Notice>
+      )}
 
       {joined && (
         <Notice icon="people-outline">

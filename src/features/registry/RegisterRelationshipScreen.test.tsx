@@ -3,7 +3,6 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { pickMedia, uploadMedia } from '#/lib/media'
 import { queryClient } from '#/lib/queryClient'
 import type { User } from '#/state/records'
-import type { SearchResult } from '#/state/search/searchResults'
 import { useApp } from '#/state/store'
 import { DialogHost } from '#/ui/DialogHost'
 import { RegisterRelationshipScreen } from './RegisterRelationshipScreen'
@@ -18,13 +17,18 @@ jest.mock('expo-router', () => ({
 }))
 jest.mock('#/lib/media')
 const mockAcceptance = jest.fn(async (..._call: unknown[]) => ({ error: null }))
+const mockSearch = jest.fn((_text: string): Promise<{ data: object[] }> => Promise.resolve({ data: [] }))
 jest.mock('#/lib/supabase', () => {
   const document = { id: 'consent', slug: 'consent', title: 'Consent', version: '3.0.0', is_active: true }
   const query = new Proxy(
     { maybeSingle: async () => ({ data: document, error: null }) },
     { get: (known, name) => Reflect.get(known, name) ?? (() => query) },
   ) as object
-  return { supabase: { from: () => query, rpc: (...call: unknown[]) => mockAcceptance(...call) } }
+  const rpc = (name: string, values: { search_query: string }) =>
+    name === 'search_users'
+      ? { throwOnError: () => mockSearch(values.search_query) }
+      : mockAcceptance(name, values)
+  return { supabase: { from: () => query, rpc } }
 })
 
 const createRelationship = jest.fn()
@@ -98,21 +102,19 @@ test('each step asks for what it needs; a refused registration keeps everything,
 })
 
 test('only the answer to the last text is listed, and a chosen member needs no number', async () => {
-  const found = (fullName: string) =>
-    ({ id: fullName, fullName, phoneNumber: '', isRegisteredUser: true, verifications: {} }) as SearchResult
-  const late: ((results: SearchResult[]) => void)[] = []
-  const searchUsers = jest.fn((_text: string) => new Promise<SearchResult[]>(resolve => late.push(resolve)))
-  act(() => useApp.setState({ searchUsers }))
+  const found = (full_name: string) => ({ data: [{ id: full_name, full_name }] })
+  const late: ((answer: { data: object[] }) => void)[] = []
+  mockSearch.mockImplementation(() => new Promise(resolve => late.push(resolve)))
   const search = screen.getByLabelText('Search Partner by Username, Name, or Phone')
 
   fireEvent.changeText(search, 'b')
   fireEvent.changeText(search, 'be')
-  await waitFor(() => expect(searchUsers).toHaveBeenCalledTimes(1))
+  await waitFor(() => expect(mockSearch).toHaveBeenCalledTimes(1))
   fireEvent.changeText(search, 'bea')
-  await waitFor(() => expect(searchUsers).toHaveBeenCalledTimes(2))
-  expect(searchUsers.mock.calls).toEqual([['be'], ['bea']])
-  await act(async () => late[1]?.([found('Bea Lindt')]))
-  await act(async () => late[0]?.([found('Ben Okoye')]))
+  await waitFor(() => expect(mockSearch).toHaveBeenCalledTimes(2))
+  expect(mockSearch.mock.calls).toEqual([['be'], ['bea']])
+  await act(async () => late[1]?.(found('Bea Lindt')))
+  await act(async () => late[0]?.(found('Ben Okoye')))
   expect(screen.queryByText('Ben Okoye')).toBeNull()
 
   fireEvent.press(await screen.findByText('Bea Lindt'))
@@ -125,4 +127,14 @@ test('only the answer to the last text is listed, and a chosen member needs no n
   press('Continue')
   await addPhotoAndReview()
   expect(screen.getByText('Step 5 of 5')).toBeOnTheScreen()
+})
+
+test('a search that fails says so, and can be tried again', async () => {
+  mockSearch.mockRejectedValueOnce({ code: '42501', message: 'Too many searches. Please wait a minute.' })
+  fireEvent.changeText(screen.getByLabelText('Search Partner by Username, Name, or Phone'), 'bea')
+  await screen.findByText('Too many searches. Please wait a minute.')
+  mockSearch.mockResolvedValueOnce({ data: [{ id: 'bea', full_name: 'Bea Lindt' }] })
+  press('Try again')
+  await screen.findByText('Bea Lindt')
+  expect(screen.queryByText(/^Too many searches/)).toBeNull()
 })

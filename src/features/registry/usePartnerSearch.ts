@@ -1,19 +1,20 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { whatHappened } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
 import { useSettled } from '#/lib/useSettled'
+import { findPeople } from '#/state/search/search'
 import type { SearchResult } from '#/state/search/searchResults'
 import { useApp } from '#/state/store'
 
 /** Who matches the text, once typing pauses. A late answer to an older text is never shown. */
 export function usePartnerSearch(text: string) {
   const myId = useApp(state => state.currentUser?.id)
-  const searchUsers = useApp(state => state.searchUsers)
   const settled = useSettled(text)
 
   const isBlank = text.trim() === ''
-  const { data, isFetching } = useQuery({
+  const { data, error, isFetching, refetch } = useQuery({
     queryKey: ['partner search', settled],
-    queryFn: () => searchUsers(settled),
+    queryFn: () => findPeople(settled),
     enabled: !isBlank && settled.trim() !== '',
     placeholderData: keepPreviousData,
   })
@@ -22,6 +23,12 @@ export function usePartnerSearch(text: string) {
     results,
     joined: useNamesakes(results),
     isSearching: !isBlank && (settled !== text || isFetching),
+    /** Why nobody could be looked up, which must not pass for nobody having been found. */
+    failure:
+      isBlank || !error || isFetching
+        ? undefined
+        : whatHappened(error, "The search didn't work. Please try again."),
+    searchAgain: refetch,
   }
 }
 
