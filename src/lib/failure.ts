@@ -7,19 +7,6 @@ export const isRefusal = (error: unknown): error is Error =>
 /** Our sentences begin with a capital, those of PostgreSQL ("duplicate key value violates…") don't. */
 const isSentence = (message: string) => /^\p{Lu}/u.test(message)
 
-/**
- * What a member is told of a failure: the backend's refusal or the app's own words, or else the given sentence. A lost
- * connection and a fault of the backend have no words that a member understands.
- */
-export function reasonOf(error: unknown, otherwise: string) {
-  const { message } = (error ?? {}) as Partial<Error>
-  if (!message) return otherwise
-  // Refused requests carry a code, refused files a status.
-  const hasOwnWords =
-    error instanceof Error && !(error instanceof TypeError) && !('code' in error) && !('statusCode' in error)
-  return hasOwnWords || (isRefusal(error) && isSentence(message)) ? message : otherwise
-}
-
 /** No answer came. What the backend says carries a code, and may well speak of a Mr. Fetch. */
 export function isNetworkFailure(error: unknown) {
   const { code, name, message = '' } = (error ?? {}) as { code?: string; name?: string; message?: string }
@@ -29,6 +16,16 @@ export function isNetworkFailure(error: unknown) {
   )
 }
 
-/** The same as `reasonOf`, and that it was the connection where it was: for what a member sends and waits for. */
-export const whatHappened = (error: unknown, otherwise: string) =>
-  isNetworkFailure(error) ? UNREACHABLE : reasonOf(error, otherwise)
+/**
+ * What a member is told of a failure: that there is no connection, the backend's refusal or the app's own words, or else
+ * the given sentence. A fault of the backend has no words that a member understands.
+ */
+export function reasonOf(error: unknown, otherwise: string) {
+  if (isNetworkFailure(error)) return UNREACHABLE
+  const { message } = (error ?? {}) as Partial<Error>
+  if (!message) return otherwise
+  // Refused requests carry a code, refused files a status.
+  const hasOwnWords =
+    error instanceof Error && !(error instanceof TypeError) && !('code' in error) && !('statusCode' in error)
+  return hasOwnWords || (isRefusal(error) && isSentence(message)) ? message : otherwise
+}

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { longDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { pickMedia } from '#/lib/media'
 import { decimalNumber } from '#/lib/numbers'
 import { useApp } from '#/state/store'
@@ -109,7 +110,7 @@ function Proof({ draft: { proof }, onChange }: StepProps) {
     } catch (error) {
       console.warn('Failed to upload payment proof:', error)
       setPreview(undefined)
-      alert('Error', (error as Error).message || 'Failed to upload payment proof')
+      alert('Error', reasonOf(error, 'Failed to upload payment proof'))
     } finally {
       setUploading(false)
     }

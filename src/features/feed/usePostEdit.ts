@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { alertFailure } from '#/state/alertFailure'
 import type { Post } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -28,8 +29,8 @@ export function usePostEdit() {
     let urls: string[]
     try {
       urls = await uploadAttachments(media)
-    } catch {
-      return alertFailure('Failed to upload media. Please try again.')
+    } catch (error) {
+      return alertFailure(reasonOf(error, 'Failed to upload media. Please try again.'))
     }
     if (!(await editPost(postId, text, urls, mediaTypeOf(media)))) {
       return alertFailure('Failed to update post')

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { View } from 'react-native'
 import { isAbortLikeError } from '#/lib/authSupport'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { type LegalDocument, saveUserAcceptance } from '#/lib/legalAcceptance'
 import { supabase } from '#/lib/supabase'
 import { useAuth } from '#/state/session/useAuth'
@@ -110,7 +111,7 @@ function AcceptanceSheet({
         alert('Request was cancelled. Please try again.')
       } else {
         console.error('Failed to save acceptances:', error)
-        alert((error as Error).message || 'Failed to save acceptances. Please try again.')
+        alert(reasonOf(error, 'Failed to save acceptances. Please try again.'))
       }
     }
     clearTimeout(limit)

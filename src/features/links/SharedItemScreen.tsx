@@ -1,6 +1,7 @@
 import { type Href, router } from 'expo-router'
 import type { ReactNode, Ref } from 'react'
 import type { ScrollView } from 'react-native'
+import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
 import type { ColumnWidth } from '#/ui/metrics'
@@ -57,7 +58,7 @@ export function SharedItemScreen<Item>({ kind, id, query, children, width, foote
       <EmptyState
         icon="cloud-offline-outline"
         title={`Couldn’t open ${kind}`}
-        text={error.message || `Failed to load ${kind}`}
+        text={reasonOf(error, `Failed to load ${kind}`)}
         action={
           <>
             <Button title="Try again" onPress={() => refetch()} />

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import type { Media } from '#/lib/media'
-import { alertFailure } from '#/state/alertFailure'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { radius, space } from '#/ui/metrics'
@@ -62,11 +61,9 @@ export function BackgroundSheet({ conversationId, background, visible, onClose }
 
   const apply = async () => {
     if (!picture) return
-    const address = typeof picture === 'string' ? picture : await uploadImage(conversationId, picture)
-    if (!address) {
-      await alertFailure('Failed to upload background image. Please try again.')
-      return
-    }
+    const failed = 'Failed to upload background image. Please try again.'
+    const address = typeof picture === 'string' ? picture : await uploadImage(conversationId, picture, failed)
+    if (!address) return
     if (!(await setChatBackground(conversationId, 'image', address, opacity, overlay))) {
       alert('Error', 'Failed to save background. Please try again.')
       return

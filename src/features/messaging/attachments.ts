@@ -1,6 +1,8 @@
 import { getDocumentAsync } from 'expo-document-picker'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { type Media, type PickOptions, pickMedia, uploadMedia } from '#/lib/media'
+import { alertFailure } from '#/state/alertFailure'
 
 /** Something that is to be sent with the next message. */
 export type Attachment =
@@ -36,22 +38,23 @@ export async function pickDocument(): Promise<Attachment | null> {
   }
 }
 
-const upload = async (log: string, file: Pick<Media, 'uri' | 'type'>, path: string) => {
+/** Gives the file's public address, or null, and the member knows why, when it could not be stored. */
+async function upload(file: Pick<Media, 'uri' | 'type'>, path: string, failed: string) {
   try {
     return await uploadMedia(file, { bucket: 'media', path })
   } catch (error) {
-    console.error(log, error)
+    console.error(`${failed}:`, error)
+    await alertFailure(reasonOf(error, failed))
     return null
   }
 }
 
-/** Gives the picture's public address, or null when it could not be stored. */
-export const uploadImage = (conversationId: string, media: Media) =>
-  upload('Upload image error:', media, `messages/${conversationId}/${Date.now()}.${media.extension}`)
+export const uploadImage = (conversationId: string, media: Media, failed = 'Failed to upload image') =>
+  upload(media, `messages/${conversationId}/${Date.now()}.${media.extension}`, failed)
 
 export const uploadDocument = (conversationId: string, uri: string, name: string) =>
   upload(
-    'Upload document error:',
     { uri, type: 'application/octet-stream' },
     `documents/${conversationId}/${Date.now()}_${name.replace(/[^A-Za-z0-9.\-_]/g, '_')}`,
+    'Failed to upload document',
   )

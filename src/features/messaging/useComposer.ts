@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { alertFailure } from '#/state/alertFailure'
 import type { Draft } from '#/state/messaging/outbox'
 import { useApp } from '#/state/store'
 import { type Attachment, pickDocument, pickPicture, uploadDocument, uploadImage } from './attachments'
@@ -19,7 +18,6 @@ async function store(conversationId: string, attachment: Attachment): Promise<Co
     const documentUrl = await uploadDocument(conversationId, uri, name)
     if (documentUrl) return { messageType: 'document', documentUrl, documentName: name }
   }
-  await alertFailure(`Failed to upload ${attachment.kind}`)
   return null
 }
 

@@ -1,6 +1,7 @@
 import { useSegments } from 'expo-router'
 import { useState } from 'react'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import type { RelationshipRequest } from '#/state/records'
 import type { EndRelationshipRequest } from '#/state/registry/endRequests'
 import { relationshipInWords } from '#/state/registry/relationshipTypes'
@@ -103,9 +104,8 @@ function EndRequest({ request, reload }: EndRequestProps) {
       await answer(request.disputeId)
       return true
     } catch (error) {
-      const { message } = error as Error
-      console.error(log, message)
-      alert('Error', message || otherwise)
+      console.error(log, (error as Error).message)
+      alert('Error', reasonOf(error, otherwise))
       return false
     } finally {
       void reload()

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { longDate } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import type { User } from '#/state/records'
 import { relationshipLabel } from '#/state/registry/relationshipTypes'
 import { usePartnerPicture } from '#/state/registry/usePartnerPicture'
@@ -74,6 +75,6 @@ async function handleReportFalseRelationship(relationshipId: string) {
     await useApp.getState().reportFalseRelationship(relationshipId)
     alert('Report Submitted', 'Your report has been submitted. Administrators will review it shortly.')
   } catch (error) {
-    alert('Error', (error as Error).message || 'Failed to submit report. Please try again.')
+    alert('Error', reasonOf(error, 'Failed to submit report. Please try again.'))
   }
 }

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { alertFailure } from '#/state/alertFailure'
 import { toggleFollow } from '#/state/profiles/toggleFollow'
 import { useApp } from '#/state/store'
@@ -129,9 +130,8 @@ function useActions({ id, fullName }: MemberProfile, reload: Props['reload']) {
     try {
       await task()
     } catch (error) {
-      const { message } = error as Error
-      console.error(`${failure}:`, message)
-      await alertFailure(message || `${failure}. Please try again.`)
+      console.error(`${failure}:`, (error as Error).message)
+      await alertFailure(reasonOf(error, `${failure}. Please try again.`))
     }
     setDoing(null)
   }

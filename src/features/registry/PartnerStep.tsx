@@ -32,7 +32,7 @@ const tips = [
 /** Finds the partner among the members, or takes a name. */
 export function PartnerStep({ form, change, selected, selectPartner, tip, handleNext }: Registration) {
   const [text, setText] = useState('')
-  const { results, joined, isSearching, failure, searchAgain } = usePartnerSearch(text)
+  const { results, joined, isSearching, foundNobody, failure, searchAgain } = usePartnerSearch(text)
 
   const select = (person: SearchResult) => {
     selectPartner(person)
@@ -62,6 +62,11 @@ export function PartnerStep({ form, change, selected, selectPartner, tip, handle
           onChangeText={setText}
         />
         {isSearching && <Spinner />}
+        {foundNobody && (
+          <Text variant="small" color="secondary" role="status">
+            Nobody was found. You can enter their name below.
+          </Text>
+        )}
       </View>
 
       {failure && (

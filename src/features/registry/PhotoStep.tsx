@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { reasonOf } from '#/lib/failure'
 import { pickMedia, uploadMedia } from '#/lib/media'
 import { alertFailure } from '#/state/alertFailure'
 import { Button } from '#/ui/Button'
@@ -78,7 +79,7 @@ function useFacePhoto({ change }: Registration) {
       change({ partnerFacePhoto: await uploadMedia(photo, { bucket: 'avatars', path }) })
     } catch (error) {
       console.error('Failed to upload photo:', (error as Error).message)
-      await alertFailure('Failed to upload photo. Please try again.')
+      await alertFailure(reasonOf(error, 'Failed to upload photo. Please try again.'))
     }
     setUploading(false)
   }

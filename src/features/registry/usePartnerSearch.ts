@@ -1,5 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { whatHappened } from '#/lib/failure'
+import { reasonOf } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
 import { useSettled } from '#/lib/useSettled'
 import { findPeople } from '#/state/search/search'
@@ -27,8 +27,9 @@ export function usePartnerSearch(text: string) {
     failure:
       isBlank || !error || isFetching
         ? undefined
-        : whatHappened(error, "The search didn't work. Please try again."),
+        : reasonOf(error, "The search didn't work. Please try again."),
     searchAgain: refetch,
+    foundNobody: !isBlank && settled === text && !isFetching && !error && results.length === 0,
   }
 }
 

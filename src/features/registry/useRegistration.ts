@@ -1,6 +1,7 @@
 import { useNavigation } from 'expo-router'
 import { useState } from 'react'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import type { SearchResult } from '#/state/search/searchResults'
 import { useApp } from '#/state/store'
 import { goBack } from '#/ui/goBack'
@@ -94,8 +95,7 @@ export function useRegistration() {
         [{ text: 'OK', onPress: leave }],
       )
     } catch (error) {
-      const { message } = error as Error
-      alert('Registration Failed', message || 'Failed to register relationship. Please try again.')
+      alert('Registration Failed', reasonOf(error, 'Failed to register relationship. Please try again.'))
     }
     setSubmitting(false)
   }

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
-import { whatHappened } from '#/lib/failure'
+import { reasonOf } from '#/lib/failure'
 import { type Media, pickMedia, readBase64 } from '#/lib/media'
 import { findPeopleByFace } from '#/state/search/search'
 
@@ -24,7 +24,7 @@ export function useFaceSearch() {
         // Nobody may take it for the answer that this person is in no relationship.
         setPhoto(current => (current === photo ? null : current))
         console.warn('Face search error:', error)
-        alert('Error', whatHappened(error, FAILED))
+        alert('Error', reasonOf(error, FAILED))
         return []
       }
     },

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { reasonOf } from '#/lib/failure'
 import { useSecondFactor } from '#/lib/secondFactor'
 import { enterTwoFactorCode } from '#/state/session/signIn'
 import { useAuth } from '#/state/session/useAuth'
@@ -34,7 +35,7 @@ function Entry() {
       setProblem('This code is not right, or was used before. Codes change every 30 seconds.')
       setCode('')
     } catch (error) {
-      setProblem((error as Error).message)
+      setProblem(reasonOf(error, 'The code could not be checked. Please try again.'))
     }
     setBusy(false)
   }

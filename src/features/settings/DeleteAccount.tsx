@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Text } from '#/ui/Text'
@@ -43,14 +44,14 @@ async function handleDeleteAccount(cancel: string) {
       [{ text: 'OK', onPress: () => router.replace('/auth') }],
     )
   } catch (error) {
-    alert('Error', explain(error as Error))
+    alert('Error', explain(error))
   }
 }
 
-const explain = ({ message }: Error) =>
-  /permission|policy/.test(message)
+const explain = (error: unknown) =>
+  /permission|policy/.test((error as Error).message)
     ? 'Permission denied. Please contact support if you need to delete your account.'
-    : message || 'Failed to delete account. Please try again.'
+    : reasonOf(error, 'Failed to delete account. Please try again.')
 
 /** The way out for good. */
 export function DeleteAccount() {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import type { Relationship } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
@@ -33,7 +34,7 @@ export function EndRelationship({ relationship }: { relationship: Relationship }
       if (!request) throw new Error('')
       alert('Request Sent', 'Your partner will receive a request to confirm ending the relationship.')
     } catch (error) {
-      alert('Error', (error as Error).message || 'Failed to send end relationship request')
+      alert('Error', reasonOf(error, 'Failed to send end relationship request'))
     }
     setBusy(false)
   }

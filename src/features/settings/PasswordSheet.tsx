@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
+import { UNREACHABLE } from '#/lib/authApi'
 import { alert } from '#/lib/dialogs'
+import { isNetworkFailure } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
 import { PasswordField } from '#/ui/accountFields'
 import { Button } from '#/ui/Button'
@@ -30,7 +32,10 @@ export function PasswordSheet({ onClose }: { onClose: () => void }) {
     setBusy(true)
     const { error } = await supabase.auth.updateUser({ password })
     setBusy(false)
-    if (error) return alert('Error', error.message || 'Failed to change password. Please try again.')
+    if (error) {
+      const reason = isNetworkFailure(error) ? UNREACHABLE : error.message
+      return alert('Error', reason || 'Failed to change password. Please try again.')
+    }
     onClose()
     alert('Success', 'Password updated successfully!')
   }

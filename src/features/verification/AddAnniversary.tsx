@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { type CalendarDate, calendarDateOf } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
 import { DateField } from '#/ui/DateField'
 import { Sheet } from '#/ui/Sheet'
@@ -26,7 +27,7 @@ export function AddAnniversary({ relationshipId, onClose }: Props) {
       alert('Success', 'Anniversary reminder added!')
     } catch (error) {
       console.error('Failed to create anniversary:', error)
-      alert('Error', (error as Error).message || 'Failed to add anniversary reminder. Please try again.')
+      alert('Error', reasonOf(error, 'Failed to add anniversary reminder. Please try again.'))
       setBusy(false)
     }
   }

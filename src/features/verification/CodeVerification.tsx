@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { TextInputProps } from 'react-native'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
 import { Field } from '#/ui/Field'
 import { Form } from '#/ui/Form'
@@ -50,7 +51,7 @@ export function CodeVerification({
     try {
       await work()
     } catch (error) {
-      alert('Error', (error as Error).message)
+      alert('Error', reasonOf(error, 'This did not work. Please try again.'))
     } finally {
       setBusy(false)
     }

@@ -2,7 +2,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
-import { whatHappened } from '#/lib/failure'
+import { reasonOf } from '#/lib/failure'
 import { type Media, takeMedia } from '#/lib/media'
 import { alertFailure } from '#/state/alertFailure'
 import { Button } from '#/ui/Button'
@@ -46,7 +46,7 @@ export function CoupleSelfieVerificationScreen() {
       ])
     } catch (error) {
       console.error('Failed to submit verification:', error)
-      await alertFailure(whatHappened(error, 'Failed to submit verification. Please try again.'))
+      await alertFailure(reasonOf(error, 'Failed to submit verification. Please try again.'))
     } finally {
       setSubmitting(false)
     }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
-import { whatHappened } from '#/lib/failure'
+import { reasonOf } from '#/lib/failure'
 import { pickMedia } from '#/lib/media'
 import { alertFailure } from '#/state/alertFailure'
 import { useRefetchOnNotice } from '#/state/notifications/useRefetchOnNotice'
@@ -86,7 +86,7 @@ function Upload({ rejected }: { rejected: Submission | undefined }) {
       setChosen(await uploadIdentityImage(photo))
     } catch (error) {
       console.error('Failed to upload ID:', error)
-      await alertFailure(whatHappened(error, 'Failed to upload ID document'))
+      await alertFailure(reasonOf(error, 'Failed to upload ID document'))
     } finally {
       setBusy(undefined)
     }
@@ -104,7 +104,7 @@ function Upload({ rejected }: { rejected: Submission | undefined }) {
       )
     } catch (error) {
       console.error('Failed to submit verification:', error)
-      alert('Error', whatHappened(error, 'Failed to submit verification request'))
+      alert('Error', reasonOf(error, 'Failed to submit verification request'))
     } finally {
       setBusy(undefined)
     }

@@ -1,7 +1,7 @@
 import { attempt } from '#/lib/attempt'
 import type { Row } from '#/lib/database.types'
 import { alert } from '#/lib/dialogs'
-import { isNetworkFailure, whatHappened } from '#/lib/failure'
+import { isNetworkFailure, reasonOf } from '#/lib/failure'
 import { newId } from '#/lib/newId'
 import { oneAtATime } from '#/lib/oneAtATime'
 import { normalizePhoneNumber } from '#/lib/phoneNumbers'
@@ -183,7 +183,7 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
           return
         }
         logged('Accept relationship request error:', error)
-        alert('Error', whatHappened(error, 'The request could not be accepted. Please try again.'))
+        alert('Error', reasonOf(error, 'The request could not be accepted. Please try again.'))
       }
       await get().refreshRelationships()
     },
@@ -193,7 +193,7 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
         await rejectRequest(requestId)
       } catch (error) {
         logged('Reject relationship request error:', error)
-        alert('Error', whatHappened(error, 'The request could not be declined. Please try again.'))
+        alert('Error', reasonOf(error, 'The request could not be declined. Please try again.'))
       }
       await get().refreshRelationships()
     },
@@ -272,7 +272,7 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
 }
 
 /** What the screens show of an answer to a request that didn't arrive. */
-const told = (error: unknown) => new Error(whatHappened(error, 'Something went wrong. Please try again.'))
+const told = (error: unknown) => new Error(reasonOf(error, 'Something went wrong. Please try again.'))
 
 /** Only the code: what the backend tells a member may name people and their numbers. */
 function logged(prefix: string, error: unknown) {

@@ -5,6 +5,7 @@ import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { accountLines, type PaymentMethod } from '#/features/ads/payments'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -33,7 +34,7 @@ function PaymentMethods() {
     <StaffList
       title={TITLE}
       query={methods}
-      onFailure={error => alert('Error', error.message || 'Failed to load payment methods')}
+      onFailure={error => alert('Error', reasonOf(error, 'Failed to load payment methods'))}
       header={
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.m }}>
           <Text color="secondary" style={{ flex: 1 }}>

@@ -9,6 +9,7 @@ import { scheduleOf } from '#/features/ads/adFigures'
 import { buildAdCta } from '#/features/ads/callToAction'
 import { dateAndTime, longDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { moneyInWords } from '#/lib/money'
 import { capitalized } from '#/lib/text'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
@@ -57,7 +58,7 @@ function Payments() {
     <StaffList
       title={TITLE}
       query={payments}
-      onFailure={error => alert('Error', error.message || 'Failed to load payment submissions')}
+      onFailure={error => alert('Error', reasonOf(error, 'Failed to load payment submissions'))}
       header={
         <View style={{ gap: space.m }}>
           <Text color="secondary">Review pending payments and keep billing up to date.</Text>

@@ -4,6 +4,7 @@ import { FormSheet } from '#/features/admin/FormSheet'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import type { PaymentMethod } from '#/features/ads/payments'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { wholeNumber } from '#/lib/numbers'
 import { Field } from '#/ui/Field'
 import { Icon } from '#/ui/Icon'
@@ -80,7 +81,7 @@ export function PaymentMethodSheet({ method, onClose }: Props) {
       void reloadStaffLists()
     } catch (error) {
       console.warn('Failed to save payment method:', error)
-      alert('Error', (error as Error).message || 'Failed to save payment method')
+      alert('Error', reasonOf(error, 'Failed to save payment method'))
     }
   }
 

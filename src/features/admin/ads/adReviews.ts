@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { askForReason, carryOut } from '#/features/admin/staffAction'
 import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 import { type Advertisement, toAdvertisement } from '#/state/records'
@@ -165,6 +166,6 @@ export const saveSystemSettings = (bidding: BidSettings, close: () => void) =>
       title: 'Saved',
       done: 'Ad system settings updated.',
       close,
-      failed: error => (error as Error).message || 'Failed to save settings',
+      failed: error => reasonOf(error, 'Failed to save settings'),
     },
   )

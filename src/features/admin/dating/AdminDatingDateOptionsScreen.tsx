@@ -3,6 +3,7 @@ import { FormSheet } from '#/features/admin/FormSheet'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { wholeNumber } from '#/lib/numbers'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
@@ -64,7 +65,7 @@ function Options() {
     <StaffList
       title={TITLE}
       query={{ ...options, data: options.data?.filter(option => option.option_type === type) }}
-      onFailure={error => alert('Error', error.message || 'Failed to load options')}
+      onFailure={error => alert('Error', reasonOf(error, 'Failed to load options'))}
       header={
         <>
           <PickOne label="Kind of option" options={types} value={type} onChange={setType} />

@@ -5,6 +5,7 @@ import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { useSettled } from '#/lib/useSettled'
 import { Avatar } from '#/ui/Avatar'
 import { Badge } from '#/ui/Badge'
@@ -83,7 +84,7 @@ function Dating() {
     empty: <EmptyState icon="search" title={`No ${tab} found`} />,
     onFailure: (error: Error) => {
       console.warn(`Error loading dating ${tab}:`, error)
-      alert('Error', error.message || `Failed to load ${tab}`)
+      alert('Error', reasonOf(error, `Failed to load ${tab}`))
     },
   }
   if (tab === 'matches') {

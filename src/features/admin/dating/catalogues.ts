@@ -3,6 +3,7 @@ import { reloadStaffLists } from '#/features/admin/staffPages'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { supabase } from '#/lib/supabase'
 
 type Catalogue = 'dating_date_options' | 'dating_interests'
@@ -51,7 +52,7 @@ async function write(task: () => Promise<unknown>, { done, failed }: { done?: st
     works = false
     console.warn(failed, error)
     const isThere = (error as { code?: string }).code === '23505'
-    alert('Error', isThere ? 'This one is already in the list.' : (error as Error).message || failed)
+    alert('Error', isThere ? 'This one is already in the list.' : reasonOf(error, failed))
   }
   await reloadStaffLists()
   return works

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { FormSheet } from '#/features/admin/FormSheet'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { isDuplicate } from '#/lib/isDuplicate'
 import type { LegalDocument } from '#/lib/legalAcceptance'
 import { Field } from '#/ui/Field'
@@ -50,13 +51,12 @@ export function LegalDocumentEditor({ document, onClose }: Props) {
       onClose()
       alert('Success', document ? 'Document updated successfully' : 'Document created successfully')
     } catch (error) {
-      const { message } = error as Error
-      console.error('Failed to save document:', message)
+      console.error('Failed to save document:', (error as Error).message)
       alert(
         'Error',
         isDuplicate(error)
           ? 'Another active document has this slug. Please choose a different one.'
-          : message || 'Failed to save document',
+          : reasonOf(error, 'Failed to save document'),
       )
     }
   }

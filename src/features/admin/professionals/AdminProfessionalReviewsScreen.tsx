@@ -7,6 +7,7 @@ import { PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { useLiveStaffList } from '#/features/admin/useLiveStaffList'
 import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 import { Badge } from '#/ui/Badge'
@@ -161,7 +162,7 @@ function ModerationSheet({ review, onClose }: { review: Review; onClose: () => v
       {
         done: `Review ${status} successfully`,
         close: onClose,
-        failed: error => (error as Error).message || 'Failed to moderate review',
+        failed: error => reasonOf(error, 'Failed to moderate review'),
       },
     )
     setTaken(undefined)

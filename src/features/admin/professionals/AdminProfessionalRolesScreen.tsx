@@ -4,6 +4,7 @@ import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { reloadStaffLists } from '#/features/admin/staffPages'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import type { ProfessionalRole } from '#/state/professionals/roles'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -59,7 +60,7 @@ const handleToggleActive = async (role: ProfessionalRole) => {
     await switchRole(role)
   } catch (error) {
     console.warn('Error toggling role:', error)
-    alert('Error', (error as Error).message || 'Failed to update role status')
+    alert('Error', reasonOf(error, 'Failed to update role status'))
   }
   await reloadStaffLists()
 }
