@@ -1,4 +1,4 @@
-import { whatHappened } from './failure'
+import { reasonOf } from './failure'
 import { settings } from './settings'
 
 /** The product's web server sends and checks the account e-mails. Nothing here throws: failures are in the result. */
@@ -33,7 +33,7 @@ function post(path: string, body: object, headers?: Record<string, string>) {
   })
 }
 
-const failureText = (failure: unknown) => whatHappened(failure, 'Something went wrong. Please try again.')
+const failureText = (failure: unknown) => reasonOf(failure, 'Something went wrong. Please try again.')
 
 async function sending(answer: Promise<Answer>, refusal: string): Promise<SendingResult> {
   try {
