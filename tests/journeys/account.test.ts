@@ -140,6 +140,16 @@ test('a recovery link of the backend leads to the form too, and out of it again'
   await again.waitForURL('**/home')
 })
 
+test('the button for signing in opens its form, however early it is pressed', async () => {
+  for (let visit = 1; visit <= 3; visit += 1) {
+    const page = await product.openPhone()
+    await page.getByRole('button', { name: 'Sign In' }).click()
+    await page.waitForURL('**/auth')
+    await page.getByText('Forgot').waitFor()
+    await page.context().close()
+  }
+})
+
 test('an address that is not confirmed yet keeps nobody from signing out', async () => {
   const una = await product.addMember('Una Unconfirmed')
   await product.pool.query('update profiles set is_verified = false where id = $1', [una.id])
