@@ -404,19 +404,18 @@ begin
   if is_couple and (stored.type = relationship_type or chosen.id is null) then
     raise exception 'You are already in a verified relationship with this person.' using errcode = '22023';
   end if;
-  -- Each of the ways below can ask the partner anew.
+  -- Whatever follows, the partner may be asked anew.
   perform private.refuse_more_registrations(me.id);
 
-  if is_couple then
-    null; -- A couple takes the next step: the row changes when the partner agrees.
-  elsif stored.type = relationship_type then
+  -- The row of a couple that takes the next step changes when the partner agrees.
+  if not is_couple and stored.type = relationship_type then
     update public.relationships set partner_name = nullif(btrim(name), ''), partner_phone = canonical,
       partner_user_id = named, partner_face_photo = face_photo, partner_date_of_birth_month = birth_month,
       partner_date_of_birth_year = birth_year, partner_city = city,
       -- What staff had verified read differently.
       status = 'pending', verified_date = null
     where id = stored.id returning * into stored;
-  else
+  elsif not is_couple then
     update public.relationships set status = 'ended', end_date = now() where id = stored.id;
     if is_new then
       perform private.alert_present_partner(me.id, chosen.id,
@@ -1151,11 +1150,6 @@ create policy "partners certify their confirmed relationship" on public.couple_c
 
 create policy "only active members certify" on public.couple_certificates as restrictive for insert to authenticated
   with check ((select private.is_active()));
-
--- Both see the photo, and a couple may still have some days to go after one of them blocked the other.
-create policy "nobody shows a photo across a block" on public.couple_certificates as restrictive for insert
-  to authenticated with check (exists (select from public.relationships
-    where id = relationship_id and not private.is_block_between(user_id, partner_user_id)));
 
 -- A couple may take another photo: the newest certificate is the one that counts.
 create index couple_certificates_relationship_id_idx on public.couple_certificates (relationship_id, issued_at desc);

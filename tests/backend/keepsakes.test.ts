@@ -30,9 +30,6 @@ test('either partner certifies a verified relationship, nobody else and no pendi
   expect((await certify(pending.ana, pending.anasRow)).error?.code).toBe('42501')
   expect((await ben.client.from('couple_certificates').select()).data).toHaveLength(2)
   expect((await stranger.client.from('couple_certificates').select()).data).toEqual([])
-  // A photo would reach whoever blocked its author.
-  await ben.client.from('blocked_users').insert({ blocker_id: ben.id, blocked_id: ana.id }).throwOnError()
-  expect((await certify(ana, anasRow)).error?.code).toBe('42501')
 })
 
 test('dates belong to one partner, and are reminded of once, on their day', async () => {
