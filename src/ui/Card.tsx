@@ -10,7 +10,7 @@ interface Props {
   title?: string
   subtitle?: string
   action?: ReactNode
-  /** Makes the whole card a button; give it a label then. */
+  /** Makes the whole card a button; give it a label then, unless all of its words together name it. */
   onPress?: () => void
   label?: string
   style?: StyleProp<ViewStyle>

@@ -85,11 +85,7 @@ interface CountProps {
 function Count({ icon, count, title, path }: CountProps) {
   const { tones } = useTheme()
   return (
-    <Card
-      label={`${inFigures(count)} ${title}`}
-      onPress={() => router.push(path as Href)}
-      style={{ flex: 1, alignItems: 'center', gap: space.xs }}
-    >
+    <Card onPress={() => router.push(path as Href)} style={{ flex: 1, alignItems: 'center', gap: space.xs }}>
       <Icon name={icon} size={24} color={tones.primary.text} />
       <Text variant="title" level={null}>
         {inFigures(count)}

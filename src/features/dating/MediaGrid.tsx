@@ -47,7 +47,7 @@ export function MediaGrid({ profile }: { profile: DatingProfile }) {
             {photos.map(({ id, photo_url, is_primary }, place) => (
               <Touchable
                 key={id}
-                aria-label={`Open photo ${place + 1}`}
+                aria-label={`Open photo ${place + 1}${is_primary ? ', main' : ''}`}
                 onPress={() => openPhoto(place)}
                 style={styles.tile}
               >
@@ -69,7 +69,7 @@ export function MediaGrid({ profile }: { profile: DatingProfile }) {
             {videos.map((video, place) => (
               <Touchable
                 key={video.id}
-                aria-label={`Play video ${place + 1}`}
+                aria-label={`Play video ${place + 1}${video.duration_seconds ? `, ${lengthOf(video.duration_seconds)}` : ''}`}
                 onPress={() => openVideo(video)}
                 style={styles.tile}
               >

@@ -14,6 +14,7 @@ const names = new Map([['zoe', 'Zoë Ångström']])
 test.each([
   ['by id, among names read', 'Zoë Ångström liked it', { userId: 'zoe' }, 'zoe'],
   ['by id, among authors', 'Cy Young started following you', { followerId: 'cy' }, 'cy'],
+  ['by id, of a like', 'Zoë Ångström liked you!', { liker_id: 'zoe' }, 'zoe'],
   ['by a name in the message', 'a reply by Cy Young', {}, 'cy'],
   ['nobody when two have the name', 'Sam Lee wrote', {}, undefined],
   ['nobody without a name', 'your payment was approved', {}, undefined],

@@ -11,8 +11,19 @@ export interface Actor {
 /** Authors of what is held: their names needn't be asked for. */
 type Author = { userId: string; userName: string }
 
+/** The names under which notices keep who acted, by rank. */
+const ACTOR_KEYS = [
+  'userId',
+  'followerId',
+  'senderId',
+  'fromUserId',
+  'from_user_id',
+  'liker_id',
+  'matched_user_id',
+] as const
+
 const actorId = ({ data }: Entry) => {
-  const id = data.userId || data.followerId || data.senderId
+  const id = ACTOR_KEYS.map(key => data[key]).find(Boolean)
   return typeof id === 'string' ? id : undefined
 }
 
