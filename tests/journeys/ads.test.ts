@@ -174,10 +174,13 @@ test('another member meets the approved ad in the feed, between reels and in a c
     [ana.id, ben.id],
   ])
   await query(
-    `insert into messages (conversation_id, sender_id, receiver_id, content) values ($1, $2, $3, 'Hi')`,
+    `insert into messages (conversation_id, sender_id, receiver_id, content, created_at)
+     select $1, $2, $3, 'Hi', now() - i * interval '1 minute' from generate_series(1, 40) i`,
     [chat.id, ana.id, ben.id],
   )
   await his.goto(`/messages/${chat.id}`)
+  // In sight as the chat opens.
+  await becomes(async () => ((await ad.boundingBox())?.y ?? -1) > 0, true)
   await follow(ad)
   await becomes(async () => (await figures('How rings are made')).acts, '3,0,0,0')
   await becomes(async () => (await figures('How rings are made')).impressions >= 3, true)

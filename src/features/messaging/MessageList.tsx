@@ -23,7 +23,7 @@ interface Props {
 }
 
 /** So many messages stand beneath the ad when a chat opens. */
-const NEWEST = 20
+const NEWEST = 10
 const AD_CHOICE = 5
 
 /** A chat of any length, which is read on as the member looks further back. */
