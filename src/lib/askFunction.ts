@@ -3,6 +3,8 @@ import { supabase } from './supabase'
 /** What a server function says of a failure. Some of it is worded for members, the rest for whoever runs the service. */
 export class FunctionFailure extends Error {
   isForMembers = false
+  /** There is no language model to ask. */
+  hasNoModel = false
 }
 
 /** Has a server function do something and gives its answer. Throws what it says of a failure, or else the sentence. */
@@ -16,6 +18,7 @@ export async function askFunction<Answer extends object>(
   if (data?.success !== true) {
     const failure = new FunctionFailure(data?.error || otherwise)
     failure.isForMembers = data?.isForMembers === true
+    failure.hasNoModel = data?.hasNoModel === true
     throw failure
   }
   return data

@@ -4,6 +4,7 @@ import { openApp } from '../member'
 
 let model: LanguageModel
 let backend: TestBackend
+const env = { OPENAI_URL: '', OPENAI_API_KEY: 'sk-test' }
 const modules = () => ({
   replies: require('#/lib/assistant/replies') as typeof import('#/lib/assistant/replies'),
   learnings: require('#/lib/assistant/learnings') as typeof import('#/lib/assistant/learnings'),
@@ -13,7 +14,8 @@ let ana: Awaited<ReturnType<typeof openApp<ReturnType<typeof modules>>>>
 
 beforeAll(async () => {
   model = await startLanguageModel()
-  backend = await startTestBackend({ functionEnv: { OPENAI_URL: model.url, OPENAI_API_KEY: 'sk-test' } })
+  env.OPENAI_URL = model.url
+  backend = await startTestBackend({ functionEnv: env })
   ana = await openApp(backend, 'Ana', { modules })
   jest.spyOn(console, 'error').mockImplementation()
 })
@@ -149,6 +151,9 @@ test('what fails is told in words for members', async () => {
   model.refusePicture = 'content_policy_violation'
   expect((await ask(picture)).error).toBe('I may not draw that. Please describe a different picture.')
   model.refusePicture = undefined
+  env.OPENAI_API_KEY = ''
+  expect((await ask(picture)).error).toBe("I can't draw pictures yet.")
+  env.OPENAI_API_KEY = 'sk-test'
 
   const asked = (requests: number) =>
     backend.pool.query(`update private.ai_requests set requests = $1 where member = $2`, [requests, ana.id])

@@ -185,8 +185,11 @@ async function carryOut(answer: AIResponse, history: HistoryEntry[]): Promise<AI
   return kind === 'IMAGE' ? generateImage(request.trim()) : generateDocument(request.trim(), history)
 }
 
-const wordsForMembers = (error: unknown, otherwise: string) =>
-  error instanceof FunctionFailure && error.isForMembers ? error.message : otherwise
+function wordsForMembers(error: unknown, otherwise: string, withoutModel: string) {
+  if (!(error instanceof FunctionFailure)) return otherwise
+  if (error.hasNoModel) return withoutModel
+  return error.isForMembers ? error.message : otherwise
+}
 
 async function generateImage(userMessage: string): Promise<AIResponse> {
   try {
@@ -201,7 +204,11 @@ async function generateImage(userMessage: string): Promise<AIResponse> {
     console.error('Image generation error:', error)
     return {
       success: false,
-      error: wordsForMembers(error, 'Failed to generate image. Please try again.'),
+      error: wordsForMembers(
+        error,
+        'Failed to generate image. Please try again.',
+        "I can't draw pictures yet.",
+      ),
     }
   }
 }
@@ -236,7 +243,11 @@ async function generateDocument(userMessage: string, history: HistoryEntry[]): P
     console.error('Document generation error:', error)
     return {
       success: false,
-      error: wordsForMembers(error, 'Failed to generate document. Please try again.'),
+      error: wordsForMembers(
+        error,
+        'Failed to generate document. Please try again.',
+        "I can't write documents yet.",
+      ),
     }
   }
 }

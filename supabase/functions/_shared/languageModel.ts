@@ -17,6 +17,13 @@ const WRONG_KEY = 'The provider does not accept the key.'
 /** What the caller may read of a failure. */
 export class Refusal extends Error {}
 
+/** Asking again doesn't help. */
+class NoModel extends Refusal {
+  constructor() {
+    super('No language model is set up.')
+  }
+}
+
 /** One that is worded for members, whatever they asked for. */
 export class RefusalForMembers extends Refusal {}
 
@@ -52,7 +59,7 @@ export function readMessages(given: unknown): ChatMessage[] {
 export async function askProvider(env: Env, path: string, body: object, triedKey?: string) {
   const key =
     triedKey || (await callProcedure(env, 'get_app_settings', {})).openai_api_key || env.OPENAI_API_KEY
-  if (!key) throw new Refusal('No language model is set up.')
+  if (!key) throw new NoModel()
   // Such a key can't be sent, and the failure to do so would quote it in the log.
   if (!/^[!-~]+$/.test(key)) throw new Refusal(WRONG_KEY)
   let response: Response
@@ -96,7 +103,13 @@ export async function answered(work: () => Promise<object>): Promise<object> {
   } catch (error) {
     if (error instanceof Refusal) {
       const isForMembers = error instanceof RefusalForMembers
-      return { success: false, error: error.message, ...(isForMembers && { isForMembers }) }
+      const hasNoModel = error instanceof NoModel
+      return {
+        success: false,
+        error: error.message,
+        ...(isForMembers && { isForMembers }),
+        ...(hasNoModel && { hasNoModel }),
+      }
     }
     throw error
   }
