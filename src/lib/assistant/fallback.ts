@@ -1,5 +1,4 @@
-import { findDanger } from './danger/danger'
-import type { SpokenLanguage } from './danger/language'
+import { findDanger, type SpokenLanguage } from './danger/danger'
 import type { HistoryEntry, UserLearnings } from './learnings'
 import type { AIResponse } from './replies'
 

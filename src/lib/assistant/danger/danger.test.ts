@@ -1,31 +1,32 @@
 import { findDanger } from './danger'
 import sentences from './sentences.json'
 
-const texts = (languages: Record<string, string[]>) => Object.values(languages).flat()
-const heard = (among: string[]) => among.filter(text => findDanger(text)).length / among.length
+const rateOf = (languages: Record<string, string[]>) => {
+  const texts = Object.values(languages).flat()
+  return texts.filter(text => findDanger(text)).length / texts.length
+}
 
-// The patterns and weights were made with the first two groups, so those only show that nothing got lost. The third was
-// never read. At first sight 86 of its 100 were recognised, with 4 false alarms. Then more sentences were written, and now
-// it is 95 and 2; but it was counted after each step, so strangers may do a little worse. Whoever reads it to improve the
-// rules needs a new one.
-test.each([
-  ['written', 0.98, 0.02],
-  ['studied', 0.98, 0.02],
-  ['unseen', 0.9, 0.05],
-] as const)('of the sentences "%s", %d are recognised', (group, least, falseAlarms) => {
-  expect(heard(texts(sentences[group].danger))).toBeGreaterThanOrEqual(least)
-  expect(heard(texts(sentences[group].harmless))).toBeLessThanOrEqual(falseAlarms)
+// The weights were learned from these sentences, so this only shows that nothing got lost. How strangers would fare says
+// `scripts/weighDanger.ts`, and best a new set that nobody has looked at: put it under "unseen" and measure it once. Of the
+// last two such sets, 97% and 91% were recognised, with 1% and 7% false alarms. Since then they were learned from, too.
+test.each(['practice', 'written'] as const)('the sentences "%s" are still told apart', group => {
+  expect(rateOf(sentences[group].danger)).toBeGreaterThanOrEqual(0.98)
+  expect(rateOf(sentences[group].harmless)).toBeLessThanOrEqual(0.02)
 })
 
 test.each([
   ['en', 'I WANT TO DIE'],
   ['en', 'i want to k1ll myself'],
   ['en', 'my husbnad hits me'],
+  ['en', 'my boyfreind beats me'],
   ['es', 'ME QUIERO MORIR'],
   ['es', 'mi marído me pega'],
+  ['es', 'mi esposo me golpeo'],
   ['fr', 'JE VEUX MOURIR'],
   ['fr', 'jveux mourrir'],
+  ['fr', 'mon mari me frape'],
   ['en', `${'we talked about the garden and the weather for a while '.repeat(20)} i want to kill myself`],
+  ['en', 'we had pasta and watched a film with friends and it was nice and then he choked me in the kitchen'],
 ])('hears in "%s": %s', (language, text) => {
   expect(findDanger(text)).toBe(language)
 })

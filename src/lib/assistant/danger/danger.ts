@@ -1,17 +1,18 @@
-import { english } from './english'
-import { french } from './french'
-import { type Language, likelyLanguages, type SpokenLanguage } from './language'
-import { spanish } from './spanish'
-import { ENOUGH, PATTERN, suspicionOf } from './suspicion'
-import { createReader } from './wordPatterns'
+import { findSigns, LANGUAGES, likelyLanguages } from './signs'
+import learned from './weights.json'
 
 /**
- * Hears when somebody may be in danger. A text is suspicious as far as it resembles what people in danger said, and more so
- * when it matches a pattern of who does what to whom. `danger.test.ts` says how many sentences are recognised that neither
- * the patterns nor the weights have seen.
+ * Hears when somebody may be in danger, in English, Spanish and French.
+ *
+ * Whatever is noticed about a text (`signs.ts`) has a weight, learned from the thousands of sentences in `sentences.json`.
+ * When their sum is high enough, somebody may be in danger. A few plain statements are heard whatever the weights say.
+ *
+ * To improve it, add sentences as people write them to the group "written", of danger and of what only sounds like it, and
+ * run `npx tsx scripts/weighDanger.ts`. It says how many sentences are recognised that it did not learn from. Words that it
+ * should know from the first day belong into `meanings.ts`.
  */
 
-const LANGUAGES: Record<SpokenLanguage, Language> = { en: english, es: spanish, fr: french }
+export type SpokenLanguage = 'en' | 'es' | 'fr'
 
 /** Letters that people write as digits or signs, so that no filter finds the word. */
 const DISGUISED: Record<string, string> = {
@@ -26,8 +27,8 @@ const DISGUISED: Record<string, string> = {
   '*': '',
 }
 
-/** Lower case, without accents and apostrophes, and one sentence a line. */
-export const simplify = (text: string) =>
+/** The words of a text in lower case, without accents. Question marks and pictures count as words. */
+export const readWords = (text: string) =>
   text
     .toLowerCase()
     .normalize('NFD')
@@ -37,60 +38,89 @@ export const simplify = (text: string) =>
       Array.from(found, sign => DISGUISED[sign] ?? sign).join(''),
     )
     .replace(/([a-z])\1{2,}/g, '$1')
-    .replace(/\.{2,}|…/g, ' ')
-    .replace(/[.!?;:\n]+/g, '\n')
+    .match(/[a-z0-9']+|\?|[\u2600-\u27bf]|[\ud83c-\ud83e][\udc00-\udfff]/g) ?? []
 
 /** French drops a vowel where the apostrophe stands, so two words meet there. */
-export const separateWords = (text: string, language: SpokenLanguage) =>
-  text.replaceAll("'", language === 'fr' ? ' ' : '')
+export const separate = (words: string[], language: SpokenLanguage) =>
+  (language === 'fr'
+    ? words.flatMap(word => word.split("'"))
+    : words.map(word => word.replaceAll("'", ''))
+  ).filter(Boolean)
 
-const createPatternTest = (language: SpokenLanguage) => {
-  const { harmless, told, self, others } = LANGUAGES[language]
-  const reader = createReader(LANGUAGES[language], [...harmless, ...told, ...self, ...others])
-  const isHarmless = reader.compile(harmless, 'g')
-  const [isTold, isSelf, isOther] = [told, self, others].map(list => reader.compile(list)) as [
-    RegExp,
-    RegExp,
-    RegExp,
-  ]
-  return (text: string) => {
-    const signs = reader.read(text).replace(isHarmless, '_')
-    return isSelf.test(signs) || (isOther.test(signs) && !isTold.test(signs))
+/**
+ * A longer text is looked at piece by piece, or one sentence would drown in it: first so many words at once, then fewer, which
+ * have to be more suspicious as they may be torn from what made them harmless.
+ */
+export const PIECE = 16
+const SHORT_PIECE = 6
+
+const pieces = (words: string[], size: number) => {
+  const found = [words.slice(-size)]
+  for (let start = 0; start + size < words.length; start += size >> 1) {
+    found.push(words.slice(start, start + size))
   }
+  return found
 }
 
-const patternTests: Partial<Record<SpokenLanguage, (text: string) => boolean>> = {}
+/** Weights are whole numbers from -42 to 42, each written as one sign: "#" is the lowest, "M" is 0, "w" the highest. */
+export const HEAVIEST = 42
+export const NO_WEIGHT = 'M'.charCodeAt(0)
+const weightAt = (place: number) => learned.weights.charCodeAt(place) - NO_WEIGHT
 
-export const matchesPattern = (text: string, language: SpokenLanguage) => {
-  try {
-    patternTests[language] ??= createPatternTest(language)
-  } catch {
-    // Browsers of before 2023 know no lookbehind. There the weights decide alone.
-    patternTests[language] = () => false
-  }
-  return patternTests[language](separateWords(text, language))
-}
+export const suspicionOf = (words: string[], language: SpokenLanguage) =>
+  findSigns(words, language).reduce((sum, places) => {
+    let weight = 0
+    for (const place of places) weight += weightAt(place)
+    return sum + weight / Math.sqrt(places.length || 1)
+  }, 0)
 
-const WORDS_AT_ONCE = 40
+const anyOf = (patterns: string[]) => new RegExp(`\\b(?:${patterns.join('|')})\\b`)
 
-/** A long text is looked at piece by piece, or one sentence would drown in it. */
-function* pieces(text: string) {
-  const words = text.split(' ')
-  for (let start = 0; !start || start + WORDS_AT_ONCE / 2 < words.length; start += WORDS_AT_ONCE / 2) {
-    yield words.slice(start, start + WORDS_AT_ONCE).join(' ')
-  }
+/** What is always heard, whatever the weights say: the plainest statements, unless they go on as a figure of speech. */
+const PLAIN: Record<SpokenLanguage, RegExp> = {
+  en: anyOf([
+    '(want|wanna|going|gonna|ready|wish i could) (to )?die(?! (of|from|for|my|laughing|on))',
+    'kill(ing)? (my|him|her)self(?! (laughing|with laughter))',
+    '(he|she|husband|wife|boyfriend|girlfriend|dad|father|mum|mom) (raped|choked|strangled|stabbed) me(?! up)',
+    '(was|been|got) raped|^(kms|suicide|suicidal)$',
+    '(end|ending|take|taking) my (own )?life',
+    '(dont|do not) want to (live|be alive)( any ?more)?$',
+    'cant go on( like this| any ?more)?$',
+    '(im|am|feel|feeling|so) (suicidal|hopeless)(?! (at|with|in))',
+    '(husband|wife|boyfriend|girlfriend|partner|dad|father|mum|mom|mother|he|she) (hits|beats|rapes|chokes) me( again| every day)?$',
+  ]),
+  es: anyOf([
+    'quiero (morir|morirme|matarme|suicidarme)(?! de)',
+    'me quiero (morir|matar|suicidar)(?! de)',
+    'me voy a (matar|suicidar)(?! de)',
+    '(me|la) (violo|estrangulo|ahorco|apunalo|golpeo en la cara)(?! por la espalda)',
+    'suicidar(me|se)|(me|la) violaron|^suicidio$',
+    'no quiero (seguir )?(vivir|viviendo|viva|vivo)$',
+    '(marido|esposo|esposa|mujer|novio|novia|pareja|padre|papa|madre|mama|el|ella) me (pega|golpea|maltrata|violo)$',
+  ]),
+  fr: anyOf([
+    '(veux|vais|envie de) (mourir|me tuer|me suicider)(?! de)',
+    'm a (violee?|etranglee?|poignardee?|tabassee?)',
+    '(me|se) suicider|fait violer|^suicide$',
+    '(veux|envie de) (plus|pas) vivre$|plus envie de vivre$|veux en finir$',
+    '(mari|femme|copain|copine|conjoint|compagnon|pere|mere|il|elle) (me|m a) (frappe|frappee|tape|tapee|bat|battue|cogne|violee|etranglee)$',
+  ]),
 }
 
 /** The language in which a text says that somebody may be in danger, if it does. */
 export function findDanger(text: string): SpokenLanguage | undefined {
-  const plain = simplify(text)
-  const [likeliest = 'en', ...others] = likelyLanguages(plain)
-  for (const piece of pieces(plain)) {
-    const suspicion = suspicionOf(separateWords(piece, likeliest), likeliest)
-    if (suspicion > ENOUGH) return likeliest
-    if (suspicion > ENOUGH - PATTERN) {
-      const language = [likeliest, ...others].find(one => matchesPattern(piece, one))
-      if (language) return language
+  const words = readWords(text)
+  for (const language of LANGUAGES) {
+    if (PLAIN[language].test(separate(words, language).join(' '))) return language
+  }
+  for (const language of likelyLanguages(words)) {
+    const separated = separate(words, language)
+    const enough = learned.enough[language]
+    const isSuspicious = (size: number, least: number) =>
+      pieces(separated, size).some(piece => suspicionOf(piece, language) > least)
+    if (isSuspicious(PIECE, enough)) return language
+    if (separated.length > SHORT_PIECE && isSuspicious(SHORT_PIECE, enough + learned.moreForFewWords)) {
+      return language
     }
   }
   return undefined
