@@ -107,5 +107,6 @@ const useStyles = themedStyles(({ colors }) => ({
     outlineWidth: 0,
   },
   tall: { textAlignVertical: 'top' },
-  reveal: { marginRight: -space.s },
+  // Its own margin is enough beside the text.
+  reveal: { marginHorizontal: -space.s },
 }))
