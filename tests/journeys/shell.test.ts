@@ -1,4 +1,4 @@
-import { forgive, type Journeys, openProduct, press, seriousProblems, signIn } from './browser'
+import { becomes, forgive, type Journeys, openProduct, press, seriousProblems, signIn } from './browser'
 
 let product: Journeys
 beforeAll(async () => {
@@ -159,10 +159,11 @@ test('a card is shown once, leads to what was liked, and what is read here is re
   await desktop.waitForURL('**/feed')
   // The oldest of them, so the feed has gone there.
   const liked = desktop.getByText('Post number 1.', { exact: true })
-  await liked.waitFor()
-  const box = await liked.boundingBox()
-  expect(box?.y).toBeGreaterThan(0)
-  expect(box?.y).toBeLessThan(900)
+  const isInSight = async () => {
+    const y = (await liked.boundingBox())?.y ?? -1
+    return y > 0 && y < 900
+  }
+  await becomes(isInSight, true)
 })
 
 test('terms can be put off, and leave the way back in reach', async () => {
