@@ -153,6 +153,7 @@ const weights = learn(examples)
 const sizes = weights.filter(Boolean).map(Math.abs).sort()
 // A few very heavy ones are cut, so that the many light ones keep their differences.
 const unit = (sizes[Math.floor(sizes.length * 0.999)] ?? 1) / HEAVIEST
+const inUnits = (sum: number) => Math.round((100 * sum) / unit) / 100
 const written = Array.from(weights, weight =>
   String.fromCharCode(NO_WEIGHT + Math.max(-HEAVIEST, Math.min(HEAVIEST, Math.round(weight / unit)))),
 )
@@ -161,11 +162,11 @@ writeFileSync(
   `${JSON.stringify(
     {
       enough: {
-        en: Math.round(enough.en / unit),
-        es: Math.round(enough.es / unit),
-        fr: Math.round(enough.fr / unit),
+        en: inUnits(enough.en),
+        es: inUnits(enough.es),
+        fr: inUnits(enough.fr),
       },
-      moreForFewWords: Math.round(MORE_FOR_FEW_WORDS / unit),
+      moreForFewWords: inUnits(MORE_FOR_FEW_WORDS),
       weights: written.join(''),
     },
     null,

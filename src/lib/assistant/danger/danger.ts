@@ -62,8 +62,8 @@ const pieces = (words: string[], size: number) => {
   return found
 }
 
-/** Weights are whole numbers from -42 to 42, each written as one sign: "#" is the lowest, "M" is 0, "w" the highest. */
-export const HEAVIEST = 42
+/** Weights are whole numbers from -9 to 9, each written as one letter: "D" is the lowest, "M" is 0, "V" the highest. */
+export const HEAVIEST = 9
 export const NO_WEIGHT = 'M'.charCodeAt(0)
 const weightAt = (place: number) => learned.weights.charCodeAt(place) - NO_WEIGHT
 
