@@ -33,6 +33,7 @@ const replacements = [
   {
     // Its ES modules import `tslib` in a way that fails under Metro. The bundle that it brings has everything inside.
     name: 'pdf-lib',
+    platform: 'web',
     isMeant: () => true,
     by: { type: 'sourceFile', filePath: path.join(__dirname, 'node_modules/pdf-lib/dist/pdf-lib.min.js') },
   },
