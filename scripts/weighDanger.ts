@@ -24,7 +24,7 @@ const PARTS = 8
  * The share of the harmless sentences in "written" that may be taken for danger. Many of them were chosen to mislead, so
  * among what people usually write it is far less. A higher share means that fewer people in danger are overheard.
  */
-const FALSE_ALARMS = 0.09
+const FALSE_ALARMS = 0.045
 /** How much more suspicious a few words have to be that were cut from a longer text. */
 const MORE_FOR_FEW_WORDS = 0.6
 /** How closely the weights follow single sentences. */

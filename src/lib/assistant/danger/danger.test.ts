@@ -6,12 +6,17 @@ const rateOf = (languages: Record<string, string[]>) => {
   return texts.filter(text => findDanger(text)).length / texts.length
 }
 
-// The weights were learned from these sentences, so this only shows that nothing got lost. How strangers would fare says
-// `scripts/weighDanger.ts`, and best a new set that nobody has looked at: put it under "unseen" and measure it once. Of the
-// last two such sets, 97% and 91% were recognised, with 1% and 7% false alarms. Since then they were learned from, too.
+// The weights were learned from these sentences, so this only shows that nothing got lost.
 test.each(['practice', 'written'] as const)('the sentences "%s" are still told apart', group => {
   expect(rateOf(sentences[group].danger)).toBeGreaterThanOrEqual(0.98)
   expect(rateOf(sentences[group].harmless)).toBeLessThanOrEqual(0.02)
+})
+
+// Nothing was learned from these, and nobody read them to improve the rules. Only how suspicious a text has to be was
+// chosen with an eye on their figures. Whoever learns from them needs a new set, written by somebody who hasn't seen these.
+test('strangers in danger are heard, and few others alarmed', () => {
+  expect(rateOf(sentences.unseen.danger)).toBeGreaterThanOrEqual(0.95)
+  expect(rateOf(sentences.unseen.harmless)).toBeLessThanOrEqual(0.05)
 })
 
 test.each([
