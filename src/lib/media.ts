@@ -149,7 +149,12 @@ export async function uploadMedia(
   const { data } = await supabase.auth.getSession()
   const { status, body } = await sendFile(uri, {
     address: `${url}/storage/v1/object/${[bucket, ...path.split('/')].map(encodeURIComponent).join('/')}`,
-    headers: { apikey: anonKey, Authorization: `Bearer ${data.session?.access_token ?? anonKey}` },
+    headers: {
+      apikey: anonKey,
+      Authorization: `Bearer ${data.session?.access_token ?? anonKey}`,
+      // Or every look at the file would load it anew.
+      'Cache-Control': 'max-age=3600',
+    },
     type,
     onProgress,
   })

@@ -47,6 +47,10 @@ test('a post with a picture reaches another member live, who likes and discusses
       image => image.src.includes('/media/post_') && image.naturalWidth === 640,
     ),
   )
+  const files = await product.pool.query(
+    `select metadata ->> 'cacheControl' as kept from storage.objects where name like 'post_%'`,
+  )
+  expect(files.rows).toEqual([{ kept: 'max-age=3600' }])
   expect(await seriousProblems(his)).toEqual([])
 
   await press(his, 'Like, 0')
