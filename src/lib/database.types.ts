@@ -1348,6 +1348,7 @@ export type Database = {
       disputes: {
         Row: {
           auto_resolve_at: string | null
+          can_be_declined: boolean
           created_at: string
           description: string | null
           dispute_type: string
@@ -1361,6 +1362,7 @@ export type Database = {
         }
         Insert: {
           auto_resolve_at?: string | null
+          can_be_declined?: boolean
           created_at?: string
           description?: string | null
           dispute_type: string
@@ -1374,6 +1376,7 @@ export type Database = {
         }
         Update: {
           auto_resolve_at?: string | null
+          can_be_declined?: boolean
           created_at?: string
           description?: string | null
           dispute_type?: string
@@ -4010,6 +4013,7 @@ export type Database = {
       create_status: { Args: { story: Json; stickers?: Json | null; allowed?: string[] | null; new_id?: string | null }; Returns: Database['public']['Tables']['statuses']['Row'] }
       dating_compatibility: { Args: { member: string }; Returns: number }
       decide_appeal: { Args: { appeal: string; approved: boolean; response?: string | null }; Returns: undefined }
+      decide_relationship_end: { Args: { dispute: string; approved: boolean }; Returns: undefined }
       decide_report: { Args: { report: string; decision: string; features?: string[] | null }; Returns: undefined }
       decline_live_help: { Args: { p_id: string }; Returns: undefined }
       decrement_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
@@ -4021,7 +4025,6 @@ export type Database = {
       discover_dating_profiles: { Args: { min_age?: number | null; max_age?: number | null; max_distance?: number | null; city?: string | null; country?: string | null; latitude?: number | null; longitude?: number | null; wanted?: string | null; include_passed?: boolean | null; held?: string[] | null }; Returns: Json }
       effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
       end_live_help: { Args: { p_id: string }; Returns: undefined }
-      end_reported_relationship: { Args: { report: string }; Returns: undefined }
       enforce_quiet_hours: { Args: never; Returns: undefined }
       find_accounts: { Args: { search: string; at_most: number; last_created_at?: string | null; last_id?: string | null }; Returns: { id: string; full_name: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; created_at: string; is_banned: boolean }[] }
       find_dating_pairs: { Args: { kind: string; search: string; at_most?: number | null }; Returns: string[] }
@@ -4069,7 +4072,7 @@ export type Database = {
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
       request_session_address: { Args: { p_id: string; p_note?: string | null }; Returns: undefined }
       reschedule_booking: { Args: { p_id: string; p_start: string; p_reason?: string | null }; Returns: undefined }
-      resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null }; Returns: undefined }
+      resolve_false_relationship_report: { Args: { report: string; verdict: string; note?: string | null; end_relationship?: boolean | null }; Returns: undefined }
       respond_to_date_request: { Args: { request: string; answer: string; seen?: string | null }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }
       resubmit_professional_profile: { Args: { p_role_id: string; p_details: Json }; Returns: undefined }
       review_prompt_suggestion: { Args: { suggestion: string; approve: boolean; rollout?: number | null }; Returns: undefined }
@@ -4101,6 +4104,7 @@ export type Database = {
       verify_two_factor: { Args: { code: string }; Returns: boolean }
       view_status: { Args: { status: string }; Returns: undefined }
       why_professional_cannot_accept: { Args: { p_id: string }; Returns: string }
+      withdraw_registration: { Args: { relationship: string }; Returns: undefined }
       withdraw_relationship_end: { Args: { dispute: string }; Returns: undefined }
     }
     Enums: { [_ in never]: never }

@@ -552,6 +552,8 @@ export interface Dispute {
   description?: string
   status: string
   resolution?: string
+  /** Not any more once an earlier one of the same member was declined. */
+  canBeDeclined: boolean
   autoResolveAt?: string
   resolvedAt?: string
   resolvedBy?: string
@@ -559,7 +561,7 @@ export interface Dispute {
 }
 
 export const DISPUTE_COLUMNS =
-  'id, relationship_id, initiated_by, dispute_type, description, status, resolution, auto_resolve_at, resolved_at, resolved_by, created_at'
+  'id, relationship_id, initiated_by, dispute_type, description, status, resolution, can_be_declined, auto_resolve_at, resolved_at, resolved_by, created_at'
 
 export const toDispute = (row: RowOf<'disputes', typeof DISPUTE_COLUMNS>): Dispute =>
   fromColumns(DISPUTE_COLUMNS, row)

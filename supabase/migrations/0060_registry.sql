@@ -644,6 +644,8 @@ create table public.disputes (
   description text check (length(description) <= 2000),
   status text not null default 'pending' check (status in ('pending', 'resolved', 'auto_resolved')),
   resolution text,
+  -- Not once the same member's earlier request was declined: nobody keeps somebody in a relationship by always saying no.
+  can_be_declined boolean not null default true,
   auto_resolve_at timestamptz default now() + interval '7 days',
   resolved_at timestamptz,
   resolved_by uuid references public.users (id) on delete set null,
@@ -651,7 +653,7 @@ create table public.disputes (
 );
 alter table public.disputes enable row level security;
 revoke all on public.disputes from anon, authenticated;
-grant select, update (status, resolution) on public.disputes to authenticated;
+grant select on public.disputes to authenticated;
 
 create policy "partners read the requests to end their relationship, staff all" on public.disputes
   for select to authenticated using (
@@ -660,35 +662,12 @@ create policy "partners read the requests to end their relationship, staff all" 
       where user_id = (select auth.uid()) or partner_user_id = (select auth.uid()))
   );
 
--- A verdict closes the request and changes nothing else. Partners answer through the procedures below.
-create policy "staff close open requests" on public.disputes for update to authenticated
-  using (status = 'pending' and (select private.is_staff())) with check (status = 'resolved');
-
-create policy "nobody closes a request about their own relationship" on public.disputes as restrictive
-  for update to authenticated using (not private.is_own_relationship(relationship_id));
-
 create index disputes_relationship_id_idx on public.disputes (relationship_id);
 create index disputes_initiated_by_idx on public.disputes (initiated_by, created_at desc);
 create index disputes_resolved_by_idx on public.disputes (resolved_by);
 create index disputes_created_at_idx on public.disputes (created_at desc);
 create index disputes_status_idx on public.disputes (status, created_at desc);
 create index disputes_due_idx on public.disputes (auto_resolve_at) where status = 'pending';
-
-create function private.sign_verdict() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  if private.is_client_write() then
-    -- An admin may have asked for the end.
-    perform private.refuse_to_overrule(old.initiated_by);
-    new.resolved_by := (select auth.uid());
-    new.resolved_at := now();
-  end if;
-  return new;
-end $$;
-revoke execute on function private.sign_verdict from public, anon, authenticated;
-
-create trigger sign_verdict before update of status on public.disputes
-  for each row execute function private.sign_verdict();
 
 -- Both partners follow changes of their relationship, and read again what is asked of them.
 create function private.touch_relationship() returns trigger
@@ -717,7 +696,40 @@ begin
   where id = any (rows_of_couple) and status <> 'ended';
 end $$;
 
+-- The same, told to both partners except who does it.
+create function private.end_couple_and_tell(one public.relationships, closed_as text, resolution text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform private.end_couple(one, closed_as, resolution);
+  perform private.notify(member, 'relationship_ended', 'Relationship Ended', 'Your relationship has been ended',
+    jsonb_build_object('relationshipId', one.id))
+  from unnest(array[one.user_id, one.partner_user_id]) member where member is not null;
+end $$;
+
+/* A registration is taken back ----------------------------------------------------------------------------- */
+
+-- By who made it, as long as the partner hasn't accepted. Of the two at the same moment, the first to be locked counts.
+create function public.withdraw_registration(relationship uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  one public.relationships := private.locked_relationship(relationship);
+begin
+  if one.user_id is distinct from (select auth.uid()) then perform private.refuse('This is not your registration.'); end if;
+  if private.is_confirmed(one) then
+    raise exception 'Your partner has accepted in the meantime. You can ask to end the relationship in your settings.'
+      using errcode = '22023';
+  end if;
+  if one.status <> 'ended' then perform private.end_couple(one, 'resolved', 'withdrawn'); end if;
+end $$;
+revoke execute on function public.withdraw_registration from public, anon;
+grant execute on function public.withdraw_registration to authenticated;
+
 /* A partner asks for the end ------------------------------------------------------------------------------- */
+
+create function private.day_of_end(request public.disputes) returns text
+language sql immutable set search_path = '' as $$
+  select to_char(request.auto_resolve_at at time zone 'UTC', 'FMMonth FMDD, YYYY')
+$$;
 
 -- `new_id` is made on the device: a call that is repeated because its answer got lost finds its own request. Ending
 -- always stays possible, however often somebody took it back, maybe under pressure. Since it does across a block too, the
@@ -729,6 +741,7 @@ declare
   me uuid := (select auth.uid());
   one public.relationships := private.locked_relationship(relationship);
   request public.disputes;
+  was_declined boolean;
 begin
   if not private.is_side(one, me) then perform private.refuse('This is not your relationship.'); end if;
   select * into request from public.disputes d
@@ -743,8 +756,11 @@ begin
     raise exception 'You haven''t confirmed this relationship. Decline the request instead.' using errcode = '22023';
   end if;
 
-  insert into public.disputes (id, relationship_id, initiated_by, dispute_type, description)
-  values (coalesce(new_id, gen_random_uuid()), one.id, me, 'end_relationship',
+  -- However long ago, and by the partner or by staff.
+  was_declined := exists (select from public.disputes where initiated_by = me
+    and relationship_id in (select private.couple_rows(one)) and resolution in ('rejected', 'Rejected by admin'));
+  insert into public.disputes (id, relationship_id, initiated_by, dispute_type, can_be_declined, description)
+  values (coalesce(new_id, gen_random_uuid()), one.id, me, 'end_relationship', not was_declined,
     -- The partner reads the reason. Whoever was blocked has no more to tell them.
     case when private.is_block_between(one.user_id, one.partner_user_id) or btrim(reason) = '' or reason is null
       then 'Request to end relationship' else btrim(reason) end)
@@ -758,7 +774,10 @@ begin
       and relationship_id in (select private.couple_rows(one)) and created_at > now() - interval '1 day') < 3 then
     perform private.notify(private.other_side(one, me), 'relationship_end_request', 'End Relationship Request',
       private.name_for(private.other_side(one, me), me, 'Your partner')
-        || ' has requested to end your relationship. Please confirm or it will auto-resolve in 7 days.',
+        || case when was_declined
+          then ' has requested again to end your relationship. It ends by itself on ' || private.day_of_end(request)
+            || ', or as soon as you confirm.'
+          else ' has requested to end your relationship. Please confirm or it will auto-resolve in 7 days.' end,
       jsonb_build_object('relationshipId', one.id, 'disputeId', request.id));
   end if;
   return request;
@@ -801,6 +820,18 @@ begin
   end if;
 end $$;
 
+-- Whoever asked before and was declined is free on the date, and so is whoever is blocked by the other or blocked them:
+-- nobody stays registered because somebody else wants it so.
+create function private.refuse_to_hold_fast(request public.disputes, one public.relationships) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if request.status = 'pending'
+    and (not request.can_be_declined or private.is_block_between(one.user_id, one.partner_user_id)) then
+    raise exception 'This request can''t be declined. The relationship ends by itself on %.', private.day_of_end(request)
+      using errcode = '22023';
+  end if;
+end $$;
+
 -- Answers the relationship's id.
 create function public.confirm_relationship_end(dispute uuid) returns uuid
 language plpgsql security definer set search_path = '' as $$
@@ -815,9 +846,7 @@ begin
   if request.status <> 'pending' then
     raise exception 'This request is no longer open.' using errcode = '22023';
   end if;
-  perform private.end_couple(one, 'resolved', 'confirmed');
-  perform private.notify(private.other_side(one, (select auth.uid())), 'relationship_ended', 'Relationship Ended',
-    'Your relationship has been ended', jsonb_build_object('relationshipId', one.id));
+  perform private.end_couple_and_tell(one, 'resolved', 'confirmed');
   return one.id;
 end $$;
 
@@ -830,23 +859,54 @@ declare
 begin
   select * into request from public.disputes where id = dispute;
   perform private.refuse_unless_answerer(request, one);
-  -- Nobody stays registered with somebody they blocked, or who blocked them, because the other wants it so.
-  if request.status = 'pending' and private.is_block_between(one.user_id, one.partner_user_id) then
-    raise exception 'This request can''t be declined. The relationship ends by itself on %.',
-      to_char(request.auto_resolve_at at time zone 'UTC', 'FMMonth FMDD, YYYY') using errcode = '22023';
-  end if;
+  perform private.refuse_to_hold_fast(request, one);
   perform private.close_request(dispute, 'rejected');
   -- Staff who asked both partners see the answer in their list.
   if request.status = 'pending' and request.initiated_by = private.other_side(one, (select auth.uid())) then
     perform private.notify(request.initiated_by, 'relationship_end_rejected', 'Your Relationship Continues',
       (select full_name from public.users where id = (select auth.uid()))
-        || ' has declined your request to end your relationship.',
+        || ' has declined your request to end your relationship. If you ask again, it can''t be declined.',
       jsonb_build_object('relationshipId', one.id, 'disputeId', dispute));
   end if;
 end $$;
 
 revoke execute on function public.confirm_relationship_end, public.reject_relationship_end from public, anon;
 grant execute on function public.confirm_relationship_end, public.reject_relationship_end to authenticated;
+
+/* Staff answer --------------------------------------------------------------------------------------------- */
+
+-- In the place of the partner. Approving ends the relationship; rejecting counts as the one time that a request can be
+-- declined.
+create function public.decide_relationship_end(dispute uuid, approved boolean) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  one public.relationships;
+  request public.disputes;
+begin
+  perform private.refuse_unless(private.is_staff(), 'Only staff can decide about disputes.');
+  one := private.locked_relationship((select relationship_id from public.disputes where id = dispute));
+  select * into request from public.disputes where id = dispute;
+  perform private.refuse_unless(not private.is_side(one, (select auth.uid())), 'You can''t decide about your own relationship.');
+  if request.id is null or request.status <> 'pending' then
+    raise exception 'This request has already been answered.' using errcode = '22023';
+  end if;
+  -- An admin may have asked for the end.
+  perform private.refuse_to_overrule(request.initiated_by);
+  if approved then
+    perform private.end_couple_and_tell(one, 'resolved', 'Approved by admin');
+    return;
+  end if;
+
+  perform private.refuse_to_hold_fast(request, one);
+  perform private.close_request(dispute, 'Rejected by admin');
+  perform private.notify(member, 'relationship_end_rejected', 'Your Relationship Continues',
+    'Our team has rejected the request to end your relationship.'
+      || case when member = request.initiated_by then ' If you ask again, it can''t be declined.' else '' end,
+    jsonb_build_object('relationshipId', one.id, 'disputeId', dispute))
+  from unnest(array[one.user_id, one.partner_user_id]) member where member is not null;
+end $$;
+revoke execute on function public.decide_relationship_end from public, anon;
+grant execute on function public.decide_relationship_end to authenticated;
 
 /* Nobody answers ------------------------------------------------------------------------------------------- */
 
@@ -867,10 +927,7 @@ begin
   loop
     -- Both partners may have asked; the first ending closes the other's request.
     continue when not exists (select from public.disputes where relationship_id = one.id and status = 'pending');
-    perform private.end_couple(one, 'auto_resolved', null);
-    perform private.notify(member, 'relationship_ended', 'Relationship Ended', 'Your relationship has been ended',
-      jsonb_build_object('relationshipId', one.id))
-    from unnest(array[one.user_id, one.partner_user_id]) member where member is not null;
+    perform private.end_couple_and_tell(one, 'auto_resolved', null);
   end loop;
 end $$;
 
@@ -992,16 +1049,23 @@ begin
 end $$;
 revoke execute on function private.refuse_own_report from public, anon, authenticated;
 
-create function public.resolve_false_relationship_report(report uuid, verdict text, note text default null)
-returns void
+-- One decision: about the report, and with `end_relationship` about what it reports. That is the one way in which
+-- moderators end a relationship without being asked by a partner.
+create function public.resolve_false_relationship_report(
+  report uuid, verdict text, note text default null, end_relationship boolean default false
+) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   settled public.false_relationship_reports;
+  one public.relationships;
 begin
   perform private.refuse_unless(private.is_staff(), 'Only staff can decide about reports.');
   perform private.refuse_own_report(report);
   if verdict not in ('resolved', 'dismissed') or verdict = 'resolved' and coalesce(btrim(note), '') = '' then
     raise exception 'Please provide a resolution note' using errcode = '22023';
+  end if;
+  if verdict = 'resolved' and end_relationship then
+    one := private.locked_relationship((select relationship_id from public.false_relationship_reports where id = report));
   end if;
   update public.false_relationship_reports set status = verdict, resolution = nullif(btrim(note), ''),
     resolved_by = (select auth.uid()), resolved_at = now()
@@ -1011,32 +1075,18 @@ begin
   end if;
   perform private.notify(settled.reported_by, 'false_relationship_resolved', 'Report ' || initcap(verdict),
     'Your false relationship report has been ' || verdict || '.', jsonb_build_object('reportId', settled.id));
-end $$;
 
--- The one way in which moderators end a relationship: because a report about it was upheld.
-create function public.end_reported_relationship(report uuid) returns void
-language plpgsql security definer set search_path = '' as $$
-declare
-  one public.relationships;
-begin
-  perform private.refuse_unless(private.is_staff(), 'Only staff can end reported relationships.');
-  perform private.refuse_own_report(report);
-  one := private.locked_relationship((select relationship_id from public.false_relationship_reports
-    where id = report and status = 'resolved'));
-  if one.id is null or one.status = 'ended' then
-    raise exception 'This relationship has already ended.' using errcode = '22023';
+  -- It may have ended by itself meanwhile.
+  if one.status <> 'ended' then
+    perform private.end_couple(one, 'resolved', 'Ended by admin');
+    perform private.notify(member, 'false_relationship_resolved', 'Relationship Removed',
+      'Your relationship has been removed due to a false relationship report.',
+      jsonb_build_object('relationshipId', one.id))
+    from unnest(array[one.user_id, one.partner_user_id]) member where member is not null;
   end if;
-  perform private.end_couple(one, 'resolved', 'Ended by admin');
-  perform private.notify(member, 'false_relationship_resolved', 'Relationship Removed',
-    'Your relationship has been removed due to a false relationship report.',
-    jsonb_build_object('relationshipId', one.id))
-  from unnest(array[one.user_id, one.partner_user_id]) member where member is not null;
 end $$;
-
-revoke execute on function public.resolve_false_relationship_report, public.end_reported_relationship
-from public, anon;
-grant execute on function public.resolve_false_relationship_report, public.end_reported_relationship
-to authenticated;
+revoke execute on function public.resolve_false_relationship_report from public, anon;
+grant execute on function public.resolve_false_relationship_report to authenticated;
 
 /* Admins decide about relationships ------------------------------------------------------------------------ */
 

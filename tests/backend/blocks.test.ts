@@ -65,13 +65,15 @@ const TAKE_OTHER_IDS = `
   ban_member correct_date_of_birth decide_appeal decide_report find_accounts lift_restriction unban_member
   accept_relationship_request ad_standing apply_as_professional approve_identity_document approve_professional
   approve_professional_application cancel_booking cancel_date_request complete_booking confirm_booking
-  confirm_relationship_end delete_dating_profile delete_member delete_professional_profile end_reported_relationship
+  confirm_relationship_end delete_dating_profile delete_member delete_professional_profile decide_relationship_end
   insert_user_legal_acceptance moderate_dating_profile moderate_professional_review post_threads reel_threads
   reject_identity_document reject_professional_application reject_relationship_end reject_relationship_request
   report_false_relationship request_relationship_end reschedule_booking resolve_false_relationship_report
   respond_to_date_request resubmit_professional_profile set_professional_service staff_delete_relationship
   staff_end_relationship staff_request_relationship_end staff_verify_relationship review_prompt_suggestion suspend_professional
-  unmatch_dating_member update_date_request withdraw_relationship_end`.match(/\w+/g) as string[]
+  unmatch_dating_member update_date_request withdraw_registration withdraw_relationship_end`.match(
+  /\w+/g,
+) as string[]
 
 test('every procedure that takes ids is known: a new one that takes a member’s has to be tried here', async () => {
   const { rows } = await backend.pool.query(

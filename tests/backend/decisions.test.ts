@@ -41,15 +41,13 @@ test('nobody closes the request to end their own relationship as staff', async (
     initiated_by: ana.id,
     dispute_type: 'end_relationship',
   })
-  const close = async (who: Member) => {
-    const verdict = { status: 'resolved', resolution: 'Dismissed' }
-    return (await who.client.from('disputes').update(verdict).eq('id', id).select('id, resolved_by')).data
-  }
-  expect(await close(moderator)).toEqual([])
+  const close = async (who: Member) =>
+    (await who.client.rpc('decide_relationship_end', { dispute: id, approved: false })).error?.message
+  expect(await close(moderator)).toBe("You can't decide about your own relationship.")
   await backend.pool.query('update disputes set initiated_by = $2 where id = $1', [id, admin.id])
-  expect(await close(colleague)).toBeNull()
+  expect(await close(colleague)).toMatch('Somebody with a higher role decided this.')
   await backend.pool.query('update disputes set initiated_by = $2 where id = $1', [id, ana.id])
-  expect(await close(colleague)).toEqual([{ id, resolved_by: colleague.id }])
+  expect(await close(colleague)).toBeUndefined()
 })
 
 test('a moderator ends no couple by a report of their own; an admin may', async () => {
@@ -62,18 +60,22 @@ test('a moderator ends no couple by a report of their own; an admin may', async 
   const report = (who: Member) =>
     store('false_relationship_reports', { relationship_id, reported_by: who.id })
   const resolve = (who: Member, id: string) =>
-    who.client.rpc('resolve_false_relationship_report', { report: id, verdict: 'resolved', note: 'False' })
-  const end = (who: Member, id: string) => who.client.rpc('end_reported_relationship', { report: id })
+    who.client.rpc('resolve_false_relationship_report', {
+      report: id,
+      verdict: 'resolved',
+      note: 'False',
+      end_relationship: who === admin,
+    })
 
   const theirs = await report(moderator)
   const REFUSAL = "You can't decide about your own report."
   expect((await resolve(moderator, theirs)).error?.message).toBe(REFUSAL)
   await resolve(colleague, theirs).throwOnError()
-  expect((await end(moderator, theirs)).error?.message).toBe(REFUSAL)
-
-  const admins = await report(admin)
-  await resolve(admin, admins).throwOnError()
-  await end(admin, admins).throwOnError()
+  await resolve(admin, await report(admin)).throwOnError()
+  const { rows } = await backend.pool.query('select status from relationships where id = $1', [
+    relationship_id,
+  ])
+  expect(rows).toEqual([{ status: 'ended' }])
 })
 
 test('moderators decide neither what they reported nor messages of their own', async () => {

@@ -245,6 +245,31 @@ describe('at the same moment', () => {
   })
 })
 
+test('a registration is taken back by who made it, until the partner accepts', async () => {
+  const takeBack = (who: Member, relationship: string) =>
+    who.client.rpc('withdraw_registration', { relationship })
+  for (let round = 0; round < 8; round++) {
+    const [ana, ben] = [await person('Ana Silva'), await person('Ben Okafor')]
+    const { id } = (await register(ana, ben)).data
+    const request = (await requestTo(ben)).id
+    expect((await takeBack(ben, id)).error?.code).toBe('42501')
+    const [accepted, takenBack] = await Promise.all([
+      ben.client.rpc('accept_relationship_request', { request }),
+      takeBack(ana, id),
+    ])
+    const statuses = (await rowsOf(ana, ben)).map(row => row.status)
+    if (accepted.error) {
+      expect(accepted.error.message).toBe('This request is no longer open.')
+      expect([takenBack.error, statuses]).toEqual([null, ['ended']])
+      expect((await takeBack(ana, id)).error).toBeNull()
+    } else {
+      expect(takenBack.error?.message).toMatch('Your partner has accepted in the meantime.')
+      expect(statuses).toEqual(['verified', 'verified'])
+      expect((await ana.client.from('disputes').select()).data).toEqual([])
+    }
+  }
+})
+
 test('nobody registers people over and over to bother them', async () => {
   const [pest, ben] = [await person('Pest'), await person('Ben Okafor')]
   const round = async () => {
@@ -346,6 +371,34 @@ describe('ending', () => {
     expect((await noticesTo(ben)).slice(-2)).toEqual(['relationship_end_request', 'relationship_ended'])
   })
 
+  test('a partner declines once; the next request of the same member ends on its date', async () => {
+    const { ana, ben, relationship } = await couple()
+    const answer = (who: Member, name: string, dispute: string) => who.client.rpc(name, { dispute })
+    const first = (await endRequest(ana, relationship)).data
+    expect(first.can_be_declined).toBe(true)
+    await answer(ben, 'reject_relationship_end', first.id).throwOnError()
+    await backend.pool.query(`update disputes set created_at = now() - interval '5 years' where id = $1`, [
+      first.id,
+    ])
+
+    // Also of the partner's row, and after taking one back.
+    const { rows } = await backend.pool.query('select id from relationships where user_id = $1', [ben.id])
+    const second = (await endRequest(ana, rows[0].id)).data
+    await answer(ana, 'withdraw_relationship_end', second.id).throwOnError()
+    const third = (await endRequest(ana, relationship)).data
+    expect([second, third].map(({ can_be_declined }) => can_be_declined)).toEqual([false, false])
+    expect((await answer(ben, 'reject_relationship_end', third.id)).error?.message).toMatch(
+      /^This request can't be declined. The relationship ends by itself on/,
+    )
+    // Ana may still decline when Ben asks for the first time.
+    const his = (await endRequest(ben, relationship)).data
+    await answer(ana, 'reject_relationship_end', his.id).throwOnError()
+
+    await backend.pool.query('update disputes set auto_resolve_at = now() where id = $1', [third.id])
+    await backend.pool.query('select private.resolve_due_requests()')
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
+  })
+
   test('without a partner account its opener confirms alone; an unconfirmed one just goes', async () => {
     const [ana, admin] = [await person('Ana Silva'), await person('Ada', 'admin')]
     const absent = () => ({ name: 'Somebody', phone: `+1${lastNumber++}` })
@@ -407,20 +460,27 @@ describe('ending', () => {
 })
 
 describe('staff', () => {
-  test('a verdict on a dispute changes the dispute only, in the name of its author', async () => {
+  const decide = (who: Member, dispute: string, approved: boolean) =>
+    who.client.rpc('decide_relationship_end', { dispute, approved })
+
+  test('approving a request to end a relationship ends it, rejecting keeps it, and both are told', async () => {
     const { ana, ben, relationship } = await couple()
     const moderator = await person('Mo', 'moderator')
-    const dispute = (await endRequest(ana, relationship)).data.id
-    const decide = (who: Member) =>
-      who.client
-        .from('disputes')
-        .update({ status: 'resolved', resolution: 'Approved by admin' })
-        .eq('id', dispute)
-        .select()
-    expect((await decide(ben)).data).toEqual([])
-    expect((await decide(moderator)).data).toMatchObject([{ resolved_by: moderator.id }])
-    expect((await decide(moderator)).data).toEqual([])
+    let dispute = (await endRequest(ana, relationship)).data.id
+    expect((await decide(ben, dispute, false)).error?.code).toBe('42501')
+    await decide(moderator, dispute, false).throwOnError()
     expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['verified', 'verified'])
+    for (const who of [ana, ben]) expect((await noticesTo(who)).at(-1)).toBe('relationship_end_rejected')
+    expect((await decide(moderator, dispute, true)).error?.message).toBe(
+      'This request has already been answered.',
+    )
+
+    // Staff hold nobody fast either.
+    dispute = (await endRequest(ana, relationship)).data.id
+    expect((await decide(moderator, dispute, false)).error?.message).toMatch("can't be declined")
+    await decide(moderator, dispute, true).throwOnError()
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
+    for (const who of [ana, ben]) expect((await noticesTo(who)).at(-1)).toBe('relationship_ended')
   })
 
   test('a report is filed once, decided by staff, and may end both rows', async () => {
@@ -431,17 +491,18 @@ describe('staff', () => {
     expect((await file()).error?.message).toBe('You have already reported this relationship')
     expect(await noticesTo(moderator)).toContain('false_relationship_report')
 
-    const decide = (who: Member, note: string) =>
-      who.client.rpc('resolve_false_relationship_report', { report, verdict: 'resolved', note })
-    const end = (who: Member) => who.client.rpc('end_reported_relationship', { report })
-    expect((await decide(reporter, 'Yes')).error?.code).toBe('42501')
-    expect((await decide(moderator, '  ')).error?.message).toBe('Please provide a resolution note')
-    expect((await end(moderator)).error).toBeTruthy()
-    expect((await decide(moderator, 'Upheld')).error).toBeNull()
-    expect((await decide(moderator, 'Upheld')).error).toBeTruthy()
-    expect((await end(reporter)).error?.code).toBe('42501')
-    expect((await end(moderator)).error).toBeNull()
-    expect((await end(moderator)).error).toBeTruthy()
+    const uphold = (who: Member, note: string) =>
+      who.client.rpc('resolve_false_relationship_report', {
+        report,
+        verdict: 'resolved',
+        note,
+        end_relationship: true,
+      })
+    expect((await uphold(reporter, 'Yes')).error?.code).toBe('42501')
+    expect((await uphold(moderator, '  ')).error?.message).toBe('Please provide a resolution note')
+    expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['verified', 'verified'])
+    expect((await uphold(moderator, 'Upheld')).error).toBeNull()
+    expect((await uphold(moderator, 'Upheld')).error).toBeTruthy()
     expect((await rowsOf(ana, ben)).map(row => row.status)).toEqual(['ended', 'ended'])
     expect((await noticesTo(ana)).at(-1)).toBe('false_relationship_resolved')
     expect(await noticesTo(reporter)).toEqual(['false_relationship_resolved'])

@@ -73,13 +73,21 @@ test('two people enter the registry together, and leave it together', async () =
   await chooseMember(hers, ben)
   await finishRegistration(hers)
   await hers.getByText('Waiting for Benedict Okoye to confirm').waitFor()
+  await his.getByRole('button', { name: 'You have 1 pending relationship request' }).waitFor()
+  await press(hers, 'Take Back Registration')
+  await answer(hers, 'Take Back Registration', 'Take Back')
+  await answer(hers, 'Registration Taken Back')
+  await his.getByText('You have 1 pending relationship request').waitFor({ state: 'detached' })
+
+  await chooseMember(hers, ben)
+  await finishRegistration(hers)
   const { rows } = await product.pool.query(
     `select context, partner_date_of_birth_month as month, partner_face_photo like '%/partner-photos/%' as photo
      from user_legal_acceptances a join relationships r using (user_id)
      where user_id = $1 and context = 'relationship_registration'`,
     [ana.id],
   )
-  expect(rows).toEqual([{ context: 'relationship_registration', month: 7, photo: true }])
+  expect(rows.at(-1)).toEqual({ context: 'relationship_registration', month: 7, photo: true })
 
   // Nobody reloads anything from here on.
   await his.getByRole('button', { name: 'You have 1 pending relationship request' }).click()
@@ -117,7 +125,10 @@ test('two people enter the registry together, and leave it together', async () =
   await hers.goBack()
   await hers.getByText('Relationship Tools').waitFor()
 
+  // This time he can't keep her.
   await askToEnd(hers)
+  await his.getByText("An earlier request was declined, so this one can't be.").waitFor()
+  expect(await his.getByRole('button', { name: 'Reject' }).count()).toBe(0)
   await press(his, 'Accept')
   await answer(his, 'Relationship Ended')
   await hers.goBack()

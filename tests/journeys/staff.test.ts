@@ -118,17 +118,19 @@ test('a moderator decides about reports and disputes', async () => {
   await page.getByRole('button', { name: 'Close' }).click()
 
   await resolve('Dario Conti (serious)', 'They never met')
+  // Whoever leaves the question has decided nothing.
+  await page.getByRole('alertdialog', { name: 'Relationship Action' }).waitFor()
+  await page.keyboard.press('Escape')
+  expect(await statuses()).toEqual(['verified', 'verified'])
+  await page.getByRole('dialog', { name: 'Report Details' }).getByRole('button', { name: 'Resolve' }).click()
   await answer(page, 'Relationship Action', 'Yes, End Relationship')
   await answer(page, 'Success', 'OK', 'Report resolved successfully')
   await page.getByText('Dario Conti (serious)').waitFor({ state: 'detached' })
   expect(await statuses()).toEqual(['ended', 'ended'])
 
-  // The partner's row ended with it, which staff are told.
-  forgive(page, /./)
+  // The partner's row ended with it, so nobody is asked again.
   await resolve('Cleo Tan (serious)', 'The same couple')
-  await answer(page, 'Relationship Action', 'Yes, End Relationship')
   await answer(page, 'Success')
-  await answer(page, 'Error', 'OK', 'This relationship has already ended.')
 
   const couples = await couple(['Finn Berg', 'Gia Russo'], 'verified')
   await as(couples.one, `select request_relationship_end('${couples.relationship}', 'It is over')`)
@@ -137,13 +139,20 @@ test('a moderator decides about reports and disputes', async () => {
   const card = (text: string) => page.getByText(text)
   await card('It is over').waitFor()
   expect(await seriousProblems(page)).toEqual([])
+  await page.getByText('Finn Berg & Gia Russo').waitFor()
+
+  // A colleague was faster: the card says what was decided.
+  const colleague = await product.openPhone(admin, '/admin/disputes')
+  forgive(colleague, /./)
+  await colleague.getByRole('button', { name: 'Reject' }).first().waitFor()
   await page.getByRole('button', { name: 'Approve' }).first().click()
-  await answer(page, 'Success', 'OK', 'Dispute resolved')
-  await page.getByText('Approved by admin').waitFor()
-  expect(await couples.statuses()).toEqual(['verified', 'verified'])
-  await query(`update disputes set status = 'auto_resolved'`)
-  await page.getByRole('button', { name: 'Reject' }).click()
-  await answer(page, 'Error', 'OK', 'Failed to resolve dispute')
+  await answer(page, 'Success', 'OK', 'The relationship has ended')
+  await page.getByText('Approved by admin').first().waitFor()
+  expect(await couples.statuses()).toEqual(['ended', 'ended'])
+  await colleague.getByRole('button', { name: 'Reject' }).first().click()
+  await answer(colleague, 'Error', 'OK', 'This request has already been answered.')
+  await colleague.getByText('Approved by admin').first().waitFor()
+  expect(await colleague.getByRole('button', { name: 'Reject' }).count()).toBe(0)
 })
 
 test('an identity document is rejected, handed in again and approved', async () => {

@@ -21,7 +21,7 @@ export async function orThrow(done: Promise<boolean>) {
 
 /**
  * Does what a staff member decided and says how it went. Only what the backend has done counts as done; `decide`
- * throws for anything else. Ends when the lists are up to date.
+ * throws for anything else. Ends when the lists are up to date: also after a refusal, since somebody else may have decided.
  */
 export async function carryOut<Result>(
   decide: () => PromiseLike<Result>,
@@ -33,6 +33,7 @@ export async function carryOut<Result>(
   } catch (error) {
     console.error(failed(error), error)
     alert('Error', failed(error))
+    await reloadStaffLists()
     return false
   }
   close?.()

@@ -1,6 +1,7 @@
 import { type InfiniteData, type QueryKey, useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
+import type { ListQuery } from '#/ui/List'
 
 export const PAGE = 50
 
@@ -35,6 +36,18 @@ export const useStaffPages = <Row>(
     getNextPageParam: page => (page.length === PAGE ? page.at(-1) : undefined),
     staleTime: 0,
   })
+
+/**
+ * A row as the list has it now, for the sheet that was opened about it: after a decision that came too late the sheet shows
+ * what was decided, or closes.
+ */
+export function asListed<Row extends { id: string }>(
+  { data = [] }: Pick<ListQuery<Row>, 'data'>,
+  opened: { id: string } | null | undefined,
+) {
+  const rows = 'pages' in data ? data.pages.flat() : data
+  return rows.find(({ id }) => id === opened?.id)
+}
 
 /** For figures above a list. They have no button to try again, so they do it by themselves. */
 export const asFigures = {

@@ -59,12 +59,18 @@ export function RegistrationRequest({ request, relationship, accept }: Props) {
       {relationship ? (
         <CertificateButton relationshipId={relationship.id} />
       ) : (
-        <Answers
-          answers={[
-            { title: 'Decline', icon: 'close', variant: 'outline', give: () => decline(request.id) },
-            { title: 'Accept', icon: 'checkmark', give: accept },
-          ]}
-        />
+        <>
+          <Text variant="small" color="secondary">
+            If you accept, your relationship becomes public: others can see that you are together. Each of you
+            can limit who sees it in the settings.
+          </Text>
+          <Answers
+            answers={[
+              { title: 'Decline', icon: 'close', variant: 'outline', give: () => decline(request.id) },
+              { title: 'Accept', icon: 'checkmark', give: accept },
+            ]}
+          />
+        </>
       )}
     </CoupleCard>
   )

@@ -16,11 +16,13 @@ interface Props {
   name: string
   asks: string
   createdAt: string
+  /** What comes of answering, or of not doing so. */
+  note: string
   answers: Answer[]
 }
 
 /** Somebody waits for the member's answer. */
-export function RequestCard({ icon, title, name, asks, createdAt, answers }: Props) {
+export function RequestCard({ icon, title, name, asks, createdAt, note, answers }: Props) {
   const { tones } = useTheme()
 
   return (
@@ -39,6 +41,9 @@ export function RequestCard({ icon, title, name, asks, createdAt, answers }: Pro
           </Text>
         </View>
       </View>
+      <Text variant="small" color="secondary">
+        {note}
+      </Text>
       <Answers answers={answers} />
     </Card>
   )

@@ -1,5 +1,6 @@
 import { useSegments } from 'expo-router'
 import { useState } from 'react'
+import { longDate } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import type { RelationshipRequest } from '#/state/records'
@@ -83,6 +84,11 @@ function useAccepted() {
   return { accepted, accept, coupleOf }
 }
 
+function noteOn({ endsAt, canBeDeclined }: EndRelationshipRequest, answerer: 'you' | 'your partner') {
+  const end = `The relationship ends by itself on ${longDate(endsAt)}, or as soon as ${answerer} accept${answerer === 'you' ? '' : 's'}.`
+  return canBeDeclined ? end : `${end} An earlier request was declined, so this one can't be.`
+}
+
 interface EndRequestProps {
   request: EndRelationshipRequest
   reload: () => Promise<unknown>
@@ -91,6 +97,11 @@ interface EndRequestProps {
 function EndRequest({ request, reload }: EndRequestProps) {
   const { confirmEndRelationship, rejectEndRelationship, withdrawEndRelationship } = useApp.getState()
   const isMine = useApp(state => state.currentUser?.id === request.initiatedBy)
+  const isPartners = useApp(state =>
+    state.userRelationships.some(
+      ({ userId, partnerUserId }) => !isMine && [userId, partnerUserId].includes(request.initiatedBy),
+    ),
+  )
   // Of the member's own row: then nobody else is there to answer.
   const isAlone = useApp(state =>
     state.userRelationships.some(
@@ -122,8 +133,7 @@ function EndRequest({ request, reload }: EndRequestProps) {
   const handleEndRelationshipReject = async () => {
     const isSure = await confirm({
       title: 'Reject End Request',
-      message:
-        'Are you sure you want to reject this end relationship request? The relationship will continue.',
+      message: `Are you sure you want to reject this end relationship request? The relationship will continue.${isPartners ? ' If your partner asks again, you can no longer reject it.' : ''}`,
       yes: 'Reject',
       destructive: true,
     })
@@ -156,7 +166,11 @@ function EndRequest({ request, reload }: EndRequestProps) {
       name={request.initiatedByName}
       asks={`wants to end your ${relationshipInWords(request.relationshipType)}`}
       createdAt={request.createdAt}
-      answers={[isMine ? takeBack : reject, ...(isMine && !isAlone ? [] : [accept])]}
+      note={noteOn(request, isMine && !isAlone ? 'your partner' : 'you')}
+      answers={[
+        ...(isMine ? [takeBack] : request.canBeDeclined ? [reject] : []),
+        ...(isMine && !isAlone ? [] : [accept]),
+      ]}
     />
   )
 }

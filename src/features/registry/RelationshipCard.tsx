@@ -2,7 +2,9 @@ import { daysSince, longDate } from '#/lib/dates'
 import { counted } from '#/lib/text'
 import type { Relationship } from '#/state/records'
 import { relationshipLabel } from '#/state/registry/relationshipTypes'
+import { takeBackRegistration } from '#/state/registry/takeBackRegistration'
 import { Badge } from '#/ui/Badge'
+import { Button } from '#/ui/Button'
 import { CertificateButton } from '#/ui/CertificateButton'
 import { CoupleCard } from '#/ui/CoupleCard'
 import { Fact } from '#/ui/Fact'
@@ -50,6 +52,16 @@ export function RelationshipCard({ relationship, isNew, owner, partnerPicture }:
         <Text variant="small" color="secondary">
           They are asked once they have verified their phone number here
         </Text>
+      )}
+      {status === 'pending' && (
+        <Button
+          title="Take Back Registration"
+          variant="outline"
+          tone="neutral"
+          size="small"
+          icon="arrow-undo"
+          onPress={() => takeBackRegistration(relationship)}
+        />
       )}
       {isNew && <CertificateButton relationshipId={id} />}
     </CoupleCard>

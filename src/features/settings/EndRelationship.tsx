@@ -1,22 +1,42 @@
 import { useState } from 'react'
+import { longDate } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
-import type { Relationship } from '#/state/records'
+import type { Dispute, Relationship } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
 import { Text } from '#/ui/Text'
 import { useLanguage } from '#/ui/theme'
 import { Section } from './Section'
 
+/** What comes of asking. */
+function wordsFor(requests: Dispute[]) {
+  const open = requests.find(({ status }) => status === 'pending')
+  const ending = open?.autoResolveAt
+    ? `by itself on ${longDate(open.autoResolveAt)}`
+    : 'by itself after 7 days'
+  if (open?.canBeDeclined) {
+    return `You have already sent a request to end this relationship. It will end once your partner confirms, or ${ending}. Your partner can decline this request, but not the next one.`
+  }
+  if (open) {
+    return `You have already sent a request to end this relationship. It will end ${ending}, or as soon as your partner confirms. This request can't be declined.`
+  }
+  const wasDeclined = requests.some(({ resolution }) => declined.includes(resolution ?? ''))
+  return wasDeclined
+    ? "Your last request was declined. The next one can't be: the relationship will end 7 days after you ask, or as soon as your partner confirms."
+    : 'This will send a request to your partner. The relationship will end once they confirm or after 7 days. They can decline once; if you ask again after that, it ends in any case.'
+}
+
+/** By the partner, or by staff. */
+const declined = ['rejected', 'Rejected by admin']
+
 /** Asks the partner to end the relationship. */
 export function EndRelationship({ relationship }: { relationship: Relationship }) {
   const { t } = useLanguage()
   const endRelationship = useApp(state => state.endRelationship)
-  const hasAsked = useApp(state =>
-    state.disputes.some(
-      ({ relationshipId, status }) => relationshipId === relationship.id && status === 'pending',
-    ),
-  )
+  const disputes = useApp(state => state.disputes)
+  const requests = disputes.filter(({ relationshipId }) => relationshipId === relationship.id)
+  const hasAsked = requests.some(({ status }) => status === 'pending')
   const [busy, setBusy] = useState(false)
 
   const handleRequestEndRelationship = async () => {
@@ -41,11 +61,7 @@ export function EndRelationship({ relationship }: { relationship: Relationship }
 
   return (
     <Section icon="heart-dislike-outline" title="End Relationship" tone="danger">
-      <Text color="secondary">
-        {hasAsked
-          ? 'You have already sent a request to end this relationship. Your partner will be notified and the relationship will end once they confirm or after 7 days.'
-          : 'This will send a request to your partner. The relationship will end once they confirm or after 7 days.'}
-      </Text>
+      <Text color="secondary">{wordsFor(requests)}</Text>
       <Button
         title={hasAsked ? 'End Relationship Request Sent' : 'End Relationship'}
         variant="tinted"

@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { longDate } from '#/lib/dates'
 import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import type { Relationship, User } from '#/state/records'
+import { takeBackRegistration } from '#/state/registry/takeBackRegistration'
 import { Badge } from '#/ui/Badge'
 import { ListRow } from '#/ui/ListRow'
 import { ProfileVisibilityRow } from './ProfileVisibilityRow'
@@ -48,6 +49,15 @@ export function RelationshipSettings({ me, relationship }: Props) {
           icon="download-outline"
           title="Download Certificate"
           onPress={() => router.push(`/certificates/${id}`)}
+        />
+      )}
+      {status === 'pending' && (
+        <ListRow
+          icon="arrow-undo"
+          tone="danger"
+          title="Take Back Registration"
+          subtitle={`${partnerName || 'Your partner'} hasn't accepted yet`}
+          onPress={() => takeBackRegistration(relationship)}
         />
       )}
     </Section>

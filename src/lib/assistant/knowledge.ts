@@ -39,7 +39,8 @@ MAIN NAVIGATION (TABS)
 
 KEY FLOWS (SHORT)
 - Relationship: register → choose the type → verification
-- Ending it: Settings → End relationship → the partner confirms, or it resolves by itself in 7 days
+- Ending it: Settings → End relationship → it ends when the partner confirms, or by itself after 7 days; the partner can decline once, the next request can't be declined
+- Taking back a registration that the partner hasn't accepted: Home or Settings → Take Back Registration
 - Verification: phone → e-mail → ID
 - Post or reel: Feed or Reels → create → choose media → share
 - Status: photo, video or text → share
@@ -69,9 +70,8 @@ HOW TO CREATE A DATING PROFILE (STEP-BY-STEP)
 RELATIONSHIP MANAGEMENT
 - Registration in steps: partner invitation, type, verification
 - The type is chosen at registration
-- Ending needs the partner's confirmation, or resolves after 7 days
+- It ends once the partner confirms, or by itself after 7 days; a partner can decline one request, not the next
 - End-relationship requests are accepted or rejected in the notifications
-- Disputes are resolved after 7 days
 - Staff review and resolve reports of false relationships
 
 NOTIFICATIONS SYSTEM

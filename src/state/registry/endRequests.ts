@@ -14,6 +14,9 @@ export interface EndRelationshipRequest {
   partnerName: string
   relationshipType: RelationshipType
   description: string
+  /** When the relationship ends by itself, unless somebody declines. */
+  endsAt: string
+  canBeDeclined: boolean
   createdAt: string
   type: 'end_relationship'
 }
@@ -29,7 +32,7 @@ export async function readEndRequests(me: User): Promise<EndRelationshipRequest[
 
   const disputes = await supabase
     .from('disputes')
-    .select('id, relationship_id, initiated_by, description, created_at')
+    .select('id, relationship_id, initiated_by, description, auto_resolve_at, can_be_declined, created_at')
     .in(
       'relationship_id',
       relationships.data.map(({ id }) => id),
@@ -58,6 +61,8 @@ export async function readEndRequests(me: User): Promise<EndRelationshipRequest[
       partnerName: isPartners ? me.fullName : otherName,
       relationshipType: relationship.type as RelationshipType,
       description: dispute.description ?? '',
+      endsAt: dispute.auto_resolve_at ?? '',
+      canBeDeclined: dispute.can_be_declined,
       createdAt: dispute.created_at,
       type: 'end_relationship',
     }

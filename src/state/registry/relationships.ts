@@ -60,6 +60,8 @@ interface Actions {
     relationshipId: string,
     reason?: string,
   ): Promise<(Row<'disputes'> & { _notificationError: null }) | null>
+  /** Takes back a registration that the partner hasn't accepted. Fails with a message for the member. */
+  withdrawRegistration(relationshipId: string): Promise<void>
   /** Answers to a request to end the relationship. Each fails with a message for the member. */
   confirmEndRelationship(disputeId: string): Promise<void>
   rejectEndRelationship(disputeId: string): Promise<void>
@@ -235,6 +237,17 @@ export const relationshipsSlice: Slice<RelationshipsSlice> = (set, get, store) =
         throw new Error(
           'Relationship end request queued for sync. Will be processed when connection is restored.',
         )
+      }
+    },
+
+    withdrawRegistration: async relationshipId => {
+      try {
+        await answerOf(supabase.rpc('withdraw_registration', { relationship: relationshipId }))
+      } catch (error) {
+        throw told(error)
+      } finally {
+        // Also when the partner was faster.
+        await get().refreshRelationships()
       }
     },
 

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { type Href, router } from 'expo-router'
 import { readMembers } from '#/features/admin/readMembers'
 import { askForReason, carryOut, reasonOr } from '#/features/admin/staffAction'
-import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
+import { PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { signedProof } from '#/features/ads/payments'
 import { alert, confirm } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
@@ -78,12 +78,10 @@ async function handleVerify(
   told: { done: string; failed: string },
   reason?: string,
 ) {
-  const isDone = await carryOut(() => verifyAdPayment(review, verdict, reason), {
+  await carryOut(() => verifyAdPayment(review, verdict, reason), {
     done: told.done,
     failed: reasonOr(told.failed),
   })
-  // Somebody else may have decided, or the member changed the ad.
-  if (!isDone) await reloadStaffLists()
 }
 
 export async function approvePayment(review: PaymentReview) {

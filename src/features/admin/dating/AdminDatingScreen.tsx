@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { Figure } from '#/features/admin/Figure'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
+import { asListed } from '#/features/admin/staffPages'
 import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
@@ -60,6 +61,7 @@ function Dating() {
   const [open, setOpen] = useState<{ profile: StaffProfile; action: Action } | null>(null)
   const searched = useSettled(search.trim())
   const profiles = useStaffProfiles(tab === 'profiles', searched)
+  const profile = asListed(profiles, open?.profile)
   const matches = useStaffMatches(tab === 'matches', searched)
   const likes = useStaffLikes(tab === 'likes', searched)
 
@@ -130,7 +132,9 @@ function Dating() {
         <ProfileCard profile={profile} onAction={action => setOpen({ profile, action })} />
       )}
     >
-      {open && <ProfileActionSheet {...open} onClose={() => setOpen(null)} />}
+      {open && profile && (
+        <ProfileActionSheet action={open.action} profile={profile} onClose={() => setOpen(null)} />
+      )}
     </StaffList>
   )
 }

@@ -5,7 +5,7 @@ import { FormSheet } from '#/features/admin/FormSheet'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { reasonOr } from '#/features/admin/staffAction'
-import { useStatusCounts } from '#/features/admin/staffPages'
+import { asListed, useStatusCounts } from '#/features/admin/staffPages'
 import { dateAndTime, shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { asSentence } from '#/lib/text'
@@ -42,6 +42,7 @@ function Appeals() {
   const [status, setStatus] = useState<AppealStatus | null>(null)
   const [answering, setAnswering] = useState<Answering | null>(null)
   const appeals = useAppeals(status)
+  const answered = asListed(appeals, answering?.appeal)
   const { data: counts } = useStatusCounts('ban_appeals', appealStatuses)
   const all = counts && [...counts.values()].reduce((sum, count) => sum + count, 0)
 
@@ -65,7 +66,9 @@ function Appeals() {
         />
       }
     >
-      {answering && <ResponseSheet {...answering} onClose={() => setAnswering(null)} />}
+      {answering && answered?.status === 'pending' && (
+        <ResponseSheet {...answering} onClose={() => setAnswering(null)} />
+      )}
     </StaffList>
   )
 }

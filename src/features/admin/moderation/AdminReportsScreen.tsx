@@ -5,7 +5,7 @@ import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { reasonOr } from '#/features/admin/staffAction'
-import { useStatusCounts } from '#/features/admin/staffPages'
+import { asListed, useStatusCounts } from '#/features/admin/staffPages'
 import { dateAndTime } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { capitalized } from '#/lib/text'
@@ -38,6 +38,7 @@ function Reports() {
   const [status, setStatus] = useState<ReportStatus | null>(null)
   const [banning, setBanning] = useState<Report | null>(null)
   const reports = useReports(status)
+  const banned = asListed(reports, banning)
   const { data: counts } = useStatusCounts('reported_content', reportStatuses)
 
   return (
@@ -59,7 +60,7 @@ function Reports() {
         />
       }
     >
-      {banning && <BanUserModal report={banning} onClose={() => setBanning(null)} />}
+      {banned?.status === 'pending' && <BanUserModal report={banned} onClose={() => setBanning(null)} />}
     </StaffList>
   )
 }

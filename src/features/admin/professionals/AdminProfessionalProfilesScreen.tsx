@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
+import { asListed } from '#/features/admin/staffPages'
 import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { inWords } from '#/lib/text'
@@ -38,11 +39,10 @@ function Professionals() {
   const applications = useApplications(tab === 'applications')
   const profiles = useProfiles(tab === 'profiles')
   const totals = useTotals()
-  const [openId, setOpenId] = useState<string | null>(null)
-  const close = () => setOpenId(null)
-  // As it is now: a decision that came too late shows why.
-  const application = applications.data?.pages.flat().find(({ id }) => id === openId)
-  const profile = profiles.data?.pages.flat().find(({ id }) => id === openId)
+  const [opened, setOpened] = useState<Application | Profile | null>(null)
+  const close = () => setOpened(null)
+  const application = asListed(applications, opened)
+  const profile = asListed(profiles, opened)
 
   const titleOf = (name: string, count: number | null | undefined) => `${name} (${count ?? '…'})`
   const header = (
@@ -78,7 +78,7 @@ function Professionals() {
             name={item.user?.full_name || 'Unknown'}
             status={item.status}
             note={`Applied ${shortDate(item.created_at)}`}
-            onPress={() => setOpenId(item.id)}
+            onPress={() => setOpened(item)}
           />
         )}
       >
@@ -97,7 +97,7 @@ function Professionals() {
           name={item.full_name || 'Professional'}
           status={item.approval_status}
           note={ratingOf(item)}
-          onPress={() => setOpenId(item.id)}
+          onPress={() => setOpened(item)}
         />
       )}
     >

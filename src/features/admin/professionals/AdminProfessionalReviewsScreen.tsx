@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { carryOut } from '#/features/admin/staffAction'
-import { PAGE, useStaffPages } from '#/features/admin/staffPages'
+import { asListed, PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { useLiveStaffList } from '#/features/admin/useLiveStaffList'
 import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
@@ -60,6 +60,7 @@ function Reviews() {
   const [filter, setFilter] = useState<Filter>('all')
   const [moderated, setModerated] = useState<Review | null>(null)
   const reviews = useReviews(filter)
+  const review = asListed(reviews, moderated)
   useLiveStaffList('admin-professional-reviews', 'professional_reviews')
   const { title } = filters.find(({ value }) => value === filter) ?? filters[0]
 
@@ -85,7 +86,9 @@ function Reviews() {
       }
       renderItem={review => <ReviewCard review={review} onModerate={() => setModerated(review)} />}
     >
-      {moderated && <ModerationSheet review={moderated} onClose={() => setModerated(null)} />}
+      {review?.moderation_status === 'pending' && (
+        <ModerationSheet review={review} onClose={() => setModerated(null)} />
+      )}
     </StaffList>
   )
 }

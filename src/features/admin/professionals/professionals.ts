@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { readMembers } from '#/features/admin/readMembers'
 import { askForReason, carryOut, reasonOr } from '#/features/admin/staffAction'
-import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
+import { PAGE, useStaffPages } from '#/features/admin/staffPages'
 import type { CredentialDocument } from '#/features/professionals/credentialDocuments'
 import { confirm } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
@@ -96,13 +96,6 @@ export function detailsOf(item: Application | Profile): Details {
 export const ratingOf = ({ rating_average, rating_count }: Profile) =>
   `⭐ ${rating_average.toFixed(1)} (${rating_count} ratings)`
 
-/** Carries a decision out. One that fails may rest on what has changed meanwhile, so the lists are read anew. */
-const decide: typeof carryOut = async (...decision) => {
-  const isDone = await carryOut(...decision)
-  if (!isDone) await reloadStaffLists()
-  return isDone
-}
-
 /* Decisions ------------------------------------------------------------------------------------------------- */
 
 export const approveApplication = async ({ id, user, role }: Application, notes: string, close: () => void) =>
@@ -111,7 +104,7 @@ export const approveApplication = async ({ id, user, role }: Application, notes:
     message: `Approve ${user?.full_name || 'this professional'} for ${role?.name || 'this role'}?`,
     yes: 'Approve',
   })) &&
-  decide(
+  carryOut(
     () => supabase.rpc('approve_professional_application', { p_id: id, p_notes: notes }).throwOnError(),
     {
       done: 'Application approved and profile created',
@@ -123,7 +116,7 @@ export const approveApplication = async ({ id, user, role }: Application, notes:
 export async function rejectApplication({ id }: Application, notes: string, close: () => void) {
   const reason = await askForReason('Reject Application', 'Please provide a reason for rejection:')
   if (reason === null) return
-  await decide(
+  await carryOut(
     () =>
       supabase
         .rpc('reject_professional_application', { p_id: id, p_reason: reason, p_notes: notes })
@@ -140,7 +133,7 @@ export async function toggleProfileStatus(profile: Profile, close: () => void) {
     yes: 'Confirm',
   })
   if (!isSure) return
-  await decide(
+  await carryOut(
     () =>
       isApproved
         ? supabase.rpc('suspend_professional', { p_id: profile.id }).throwOnError()
@@ -162,7 +155,7 @@ export async function toggleServiceStatus({ id, is_active }: Profile, close: () 
     yes: 'Confirm',
   })
   if (!isSure) return
-  await decide(
+  await carryOut(
     () => supabase.rpc('set_professional_service', { p_id: id, p_is_active: !is_active }).throwOnError(),
     {
       done: is_active ? 'Service paused' : 'Service resumed',
@@ -181,7 +174,7 @@ export async function deleteProfile({ id }: Profile, close: () => void) {
     destructive: true,
   })
   if (!isSure) return
-  await decide(() => supabase.rpc('delete_professional_profile', { p_id: id }).throwOnError(), {
+  await carryOut(() => supabase.rpc('delete_professional_profile', { p_id: id }).throwOnError(), {
     done: 'Professional profile deleted',
     close,
     failed: reasonOr('Failed to delete profile'),

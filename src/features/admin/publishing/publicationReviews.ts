@@ -1,5 +1,5 @@
 import { carryOut, orThrow } from '#/features/admin/staffAction'
-import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
+import { PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { changedRow, NothingChanged } from '#/lib/changedRow'
 import { confirm } from '#/lib/dialogs'
 import { isVideo } from '#/lib/isVideo'
@@ -103,15 +103,13 @@ export async function handleModerate(
       .eq('id', id)
     return changedRow((seen ? decision.eq('updated_at', seen) : decision.is('updated_at', null)).select('id'))
   }
-  const isDone = await carryOut(decide, {
+  return carryOut(decide, {
     done: `${Named[kind]} ${outcomes[status]}`,
     failed: error =>
       error instanceof NothingChanged
         ? `This ${kind} has changed since you opened it. Please look at it again.`
         : `Failed to moderate ${kind}`,
   })
-  if (!isDone) await reloadStaffLists()
-  return isDone
 }
 
 export function rejectApproved(kind: Kind, id: string, reason: string) {

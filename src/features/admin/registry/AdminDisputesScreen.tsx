@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { Counts } from '#/features/admin/Counts'
 import { Decisions } from '#/features/admin/Decisions'
+import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { PAGE, useStaffPages, useStatusCounts } from '#/features/admin/staffPages'
-import { changedRow } from '#/lib/changedRow'
 import { dateAndTime } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
@@ -16,6 +16,7 @@ import { Badge } from '#/ui/Badge'
 import { Card } from '#/ui/Card'
 import { EmptyState, ErrorState } from '#/ui/EmptyState'
 import { Fact } from '#/ui/Fact'
+import { RowIcon } from '#/ui/ListRow'
 import { Notice } from '#/ui/Notice'
 import { Screen } from '#/ui/Screen'
 import { Text } from '#/ui/Text'
@@ -26,7 +27,7 @@ const TITLE = 'Manage Disputes'
 const statuses = ['pending', 'resolved', 'auto_resolved'] as const
 type Status = (typeof statuses)[number]
 
-/** Where staff see every request to end a relationship, and close open ones. */
+/** Where staff see every request to end a relationship, and decide about open ones. */
 export const AdminDisputesScreen = () => (
   <StaffGate title="Disputes" atLeast="moderator">
     <Disputes />
@@ -34,9 +35,12 @@ export const AdminDisputesScreen = () => (
 )
 
 const readPage = (status: Status | null) => {
-  const rows = supabase
-    .from('disputes')
-    .select('id, dispute_type, description, status, resolution, auto_resolve_at, created_at')
+  const rows = supabase.from('disputes').select(
+    `id, dispute_type, description, status, resolution, can_be_declined, auto_resolve_at, created_at, initiated_by,
+       relationship:relationships(partner_name, user_id, partner_user_id,
+         owner:users!relationships_user_id_fkey(full_name, profile_picture),
+         partner:users!relationships_partner_user_id_fkey(full_name, profile_picture))`,
+  )
   return status ? rows.eq('status', status) : rows
 }
 type Dispute = NonNullable<Awaited<ReturnType<typeof readPage>>['data']>[number]
@@ -83,22 +87,27 @@ function Disputes() {
   )
 }
 
-/** Closes the request. The relationship stays as it is, whatever the verdict. */
-const resolveDispute = (id: string, resolution: string) =>
-  carryOut(
-    () =>
-      changedRow(
-        supabase
-          .from('disputes')
-          .update({
-            status: 'resolved',
-            resolution,
-          })
-          .eq('id', id)
-          .select('id'),
-      ),
-    { done: 'Dispute resolved', failed: () => 'Failed to resolve dispute' },
-  )
+/** Approved, the relationship ends as if the partner had agreed; rejected, it stays. */
+const decide = (dispute: string, approved: boolean) =>
+  carryOut(() => supabase.rpc('decide_relationship_end', { dispute, approved }).throwOnError(), {
+    done: approved
+      ? 'Dispute resolved. The relationship has ended, and both partners are told.'
+      : 'Dispute resolved. The relationship continues, and both partners are told.',
+    failed: reasonOr('Failed to resolve dispute'),
+  })
+
+/** The two whom it is about, and which of them asked. Staff may have asked them both. */
+function peopleOf({ relationship, initiated_by }: Dispute) {
+  const one = relationship?.owner?.full_name || 'Unknown'
+  const other = relationship?.partner?.full_name || relationship?.partner_name || 'Unknown'
+  const asker =
+    initiated_by === relationship?.user_id
+      ? one
+      : initiated_by && initiated_by === relationship?.partner_user_id
+        ? other
+        : 'An administrator'
+  return { couple: `${one} & ${other}`, asker }
+}
 
 const tones = new Map<string, ToneName>([
   ['pending', 'warning'],
@@ -106,14 +115,18 @@ const tones = new Map<string, ToneName>([
 ])
 
 function DisputeCard({ dispute }: { dispute: Dispute }) {
-  const { id, status, description, resolution, auto_resolve_at } = dispute
+  const { id, status, description, resolution, auto_resolve_at, can_be_declined } = dispute
+  const { couple, asker } = peopleOf(dispute)
   const isOpen = status === 'pending'
   return (
     <Card>
-      <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
-        <Fact inline label="Type:" value={inTitleCase(dispute.dispute_type)} />
-        <Badge title={inWords(status).toUpperCase()} tone={tones.get(status) ?? 'neutral'} />
-      </View>
+      <MemberHead
+        leading={<RowIcon icon="heart-dislike-outline" tone="danger" />}
+        name={couple}
+        badges={<Badge title={inWords(status).toUpperCase()} tone={tones.get(status) ?? 'neutral'} />}
+        lines={[`Asked by ${asker}`]}
+      />
+      <Fact inline label="Type:" value={inTitleCase(dispute.dispute_type)} />
       {description && (
         <Notice tone="neutral" icon="chatbox-outline">
           {description}
@@ -130,12 +143,17 @@ function DisputeCard({ dispute }: { dispute: Dispute }) {
         )}
       </View>
       {resolution && <Fact inline label="Resolution:" value={resolution} />}
+      {isOpen && !can_be_declined && (
+        <Text variant="small" color="secondary">
+          An earlier request was declined, so this one can't be.
+        </Text>
+      )}
       {isOpen && (
         <Decisions
-          about={`request of ${dateAndTime(dispute.created_at)}`}
+          about={`request of ${couple}`}
           decisions={[
-            { title: 'Approve', tone: 'success', take: () => resolveDispute(id, 'Approved by admin') },
-            { title: 'Reject', tone: 'danger', take: () => resolveDispute(id, 'Rejected by admin') },
+            { title: 'Approve', tone: 'success', take: () => decide(id, true) },
+            { title: 'Reject', tone: 'danger', disabled: !can_be_declined, take: () => decide(id, false) },
           ]}
         />
       )}

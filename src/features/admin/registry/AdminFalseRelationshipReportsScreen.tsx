@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
-import { useStatusCounts } from '#/features/admin/staffPages'
+import { asListed, useStatusCounts } from '#/features/admin/staffPages'
 import { shortDate } from '#/lib/dates'
 import { alert } from '#/lib/dialogs'
 import { Badge } from '#/ui/Badge'
@@ -35,6 +35,7 @@ function Reports() {
   const [status, setStatus] = useState<ReportStatus | null>(null)
   const [selected, setSelected] = useState<FalseReport | null>(null)
   const reports = useFalseReports(status)
+  const report = asListed(reports, selected)
   const { data: counts } = useStatusCounts('false_relationship_reports', ['pending', 'reviewing'])
 
   /** What waits is counted where it is listed. */
@@ -59,7 +60,7 @@ function Reports() {
         />
       }
     >
-      {selected && <FalseReportSheet report={selected} onClose={() => setSelected(null)} />}
+      {report && <FalseReportSheet report={report} onClose={() => setSelected(null)} />}
     </StaffList>
   )
 }

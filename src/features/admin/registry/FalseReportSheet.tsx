@@ -14,13 +14,13 @@ interface Props {
 
 /** One report whole, and what staff decide about it. */
 export function FalseReportSheet({ report, onClose }: Props) {
-  const { id, relationship, reason, evidence_urls, resolution } = report
+  const { relationship, reason, evidence_urls, resolution } = report
   const [note, setNote] = useState('')
   const [taken, setTaken] = useState<'dismiss' | 'resolve'>()
 
   const decide = async (verdict: 'dismiss' | 'resolve') => {
     setTaken(verdict)
-    await (verdict === 'dismiss' ? dismissReport : resolveReport)(id, note, onClose)
+    await (verdict === 'dismiss' ? dismissReport : resolveReport)(report, note, onClose)
     setTaken(undefined)
   }
 

@@ -1,6 +1,6 @@
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
-import { PAGE, reloadStaffLists, useStaffPages } from '#/features/admin/staffPages'
-import { alert, confirm } from '#/lib/dialogs'
+import { PAGE, useStaffPages } from '#/features/admin/staffPages'
+import { alert, showDialog } from '#/lib/dialogs'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 import type { ToneName } from '#/ui/theme'
@@ -31,43 +31,40 @@ export const useFalseReports = (status: ReportStatus | null) =>
 
 export const isOpen = ({ status }: FalseReport) => status !== 'resolved' && status !== 'dismissed'
 
-export const dismissReport = (report: string, note: string, close: () => void) =>
+export const dismissReport = ({ id }: FalseReport, note: string, close: () => void) =>
   carryOut(
     () =>
       supabase
-        .rpc('resolve_false_relationship_report', { report, verdict: 'dismissed', note })
+        .rpc('resolve_false_relationship_report', { report: id, verdict: 'dismissed', note })
         .throwOnError(),
     { done: 'Report dismissed successfully', close, failed: reasonOr('Failed to resolve report') },
   )
 
-export async function resolveReport(report: string, note: string, close: () => void) {
+/** Upholds the report. Whether the relationship ends is decided in the same step, before anything is stored. */
+export async function resolveReport({ id, relationship }: FalseReport, note: string, close: () => void) {
   if (!note.trim()) return alert('Error', 'Please provide a resolution note')
+  const isThere = relationship !== null && relationship.status !== 'ended'
+  const end_relationship = isThere && (await askWhetherToEnd())
+  if (end_relationship === null) return
   await carryOut(
-    async () => {
-      await supabase
-        .rpc('resolve_false_relationship_report', { report, verdict: 'resolved', note })
-        .throwOnError()
-      // Asked before the success is told, and answered whenever staff get to it.
-      askToEnd(report)
-    },
+    () =>
+      supabase
+        .rpc('resolve_false_relationship_report', { report: id, verdict: 'resolved', note, end_relationship })
+        .throwOnError(),
     { done: 'Report resolved successfully', close, failed: reasonOr('Failed to resolve report') },
   )
 }
 
-/** A report that was upheld may end the relationship, for both partners. */
-async function askToEnd(report: string) {
-  const isToEnd = await confirm({
-    title: 'Relationship Action',
-    message: 'Would you like to end this relationship?',
-    yes: 'Yes, End Relationship',
-    no: 'No',
-    destructive: true,
-  })
-  if (!isToEnd) return
-  const { error } = await supabase.rpc('end_reported_relationship', { report })
-  if (error) {
-    console.error('Error ending relationship:', error)
-    alert('Error', reasonOr('Failed to end relationship')(error))
-  }
-  await reloadStaffLists()
-}
+/** For both partners. Null when staff think better of the whole decision. */
+const askWhetherToEnd = () =>
+  new Promise<boolean | null>(resolve =>
+    showDialog({
+      title: 'Relationship Action',
+      message: 'Would you like to end this relationship?',
+      buttons: [
+        { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
+        { text: 'No', onPress: () => resolve(false) },
+        { text: 'Yes, End Relationship', style: 'destructive', onPress: () => resolve(true) },
+      ],
+    }),
+  )

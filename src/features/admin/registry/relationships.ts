@@ -59,7 +59,7 @@ export const endRelationship = async (relationship: string) =>
   (await confirm({
     title: 'End Relationship',
     message:
-      'This will send an end relationship request to both partners. The relationship will end once they confirm or after 7 days. Continue?',
+      'This will send an end relationship request to both partners. The relationship will end once one of them confirms or after 7 days, unless one of them declines. Continue?',
     yes: 'End Relationship',
     destructive: true,
   })) &&

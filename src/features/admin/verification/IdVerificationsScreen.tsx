@@ -3,7 +3,7 @@ import { Counts } from '#/features/admin/Counts'
 import { MemberHead } from '#/features/admin/MemberHead'
 import { StaffGate } from '#/features/admin/StaffGate'
 import { StaffList } from '#/features/admin/StaffList'
-import { useStatusCounts } from '#/features/admin/staffPages'
+import { asListed, useStatusCounts } from '#/features/admin/staffPages'
 import { shortDate } from '#/lib/dates'
 import { capitalized, inTitleCase } from '#/lib/text'
 import { Badge } from '#/ui/Badge'
@@ -42,6 +42,7 @@ function Reviews() {
   const [status, setStatus] = useState<DocumentStatus | null>(null)
   const [selected, setSelected] = useState<IdentityReview | null>(null)
   const reviews = useIdentityReviews(status)
+  const review = asListed(reviews, selected)
   const { data: counts } = useStatusCounts('verification_documents', documentStatuses)
 
   return (
@@ -76,7 +77,9 @@ function Reviews() {
         />
       }
     >
-      {selected && <IdentityReviewSheet review={selected} onClose={() => setSelected(null)} />}
+      {review?.status === 'pending' && (
+        <IdentityReviewSheet review={review} onClose={() => setSelected(null)} />
+      )}
     </StaffList>
   )
 }
