@@ -75,14 +75,88 @@ test('the mailed link confirms the address of the account that asked', async () 
   expect(await ann.isVerified()).toBe(false)
 
   const link = `/verify-email?token=${tokenIn(mails[0])}`
-  expect((await ask(link)).body).toEqual({ ok: true })
+  const inHerSession = { Authorization: `Bearer ${ann.token}` }
+  expect((await ask(link, undefined, inHerSession)).body).toEqual({ ok: true })
   expect(await ann.isVerified()).toBe(true)
-  // A second look is no failure, yet the link is spent: it can't confirm another address later.
+  // A second look is no failure.
   expect((await ask(link)).body).toEqual({ ok: true })
-  await ann.client.auth.updateUser({ email: 'ann.new@example.com' })
-  expect(await ann.isVerified()).toBe(false)
-  expect((await ask(link)).body.ok).toBe(false)
-  expect(await ann.isVerified()).toBe(false)
+  // Whoever finds her phone open can't take the account to another address.
+  expect((await ann.client.auth.updateUser({ email: 'thief@example.com' })).error).toBeTruthy()
+  expect(await signIn('ann@example.com', password)).toBe('signed in')
+})
+
+test('on another device the link asks whose account it is, and a stranger loses it', async () => {
+  const linkFor = async (email: string) => {
+    await ask('/send-verification', { email })
+    return tokenIn(mails.at(-1))
+  }
+  const kim = await signUp('kim@example.com')
+  const token = await linkFor('kim@example.com')
+  expect((await ask(`/verify-email?token=${token}`)).body).toEqual({ ok: false, ask: true })
+  expect(await kim.isVerified()).toBe(false)
+  expect((await ask('/verify-email', { token, isOwn: true })).body).toEqual({ ok: true })
+  expect(await kim.isVerified()).toBe(true)
+  // Nobody is removed by it once the address is confirmed.
+  await ask('/verify-email', { token, isOwn: false })
+  expect(await kim.isVerified()).toBe(true)
+
+  await signUp('owner@example.com')
+  const stranger = await linkFor('owner@example.com')
+  expect((await ask('/verify-email', { token: stranger, isOwn: false })).body).toEqual({ ok: true })
+  expect(await signIn('owner@example.com', password)).toBe('invalid_credentials')
+  await signUp('owner@example.com')
+})
+
+test('who resets the password of an unconfirmed address begins with nothing that a stranger left there', async () => {
+  const stranger = await signUp('victim@example.com')
+  const factor = { secret: 'GEZDGNBVGY3TQOJQ', backup_codes: Array(10).fill('ABCD1234') }
+  expect((await stranger.client.rpc('set_up_two_factor', factor)).error?.message).toMatch(
+    /confirm your email/,
+  )
+  await stranger.client.from('users').update({ date_of_birth: '1990-01-01' }).eq('id', stranger.id)
+  // A factor of the auth service's own.
+  await backend.pool.query(
+    `insert into auth.mfa_factors (id, user_id, factor_type, status, created_at, updated_at)
+     values (gen_random_uuid(), $1, 'totp', 'verified', now(), now())`,
+    [stranger.id],
+  )
+
+  await ask('/request-password-reset', { email: 'victim@example.com' })
+  const reset = { token: tokenIn(mails[0]), newPassword: 'mine alone' }
+  expect((await ask('/reset-password', reset)).body).toEqual({ ok: true })
+  expect((await stranger.client.from('accounts').select()).error).toBeTruthy()
+  const owner = backend.visitor()
+  await owner.auth.signInWithPassword({ email: 'victim@example.com', password: 'mine alone' })
+  const { data } = await owner.from('accounts').select('full_name, date_of_birth, email_verified').single()
+  expect(data).toEqual({ full_name: 'New Member', date_of_birth: null, email_verified: true })
+  expect((await owner.auth.updateUser({ password: 'mine for good' })).error).toBeNull()
+})
+
+test('who resets a password in the session of the sign-up, or with a confirmed address, keeps everything', async () => {
+  for (const [email, isConfirmed] of [
+    ['waiting@example.com', false],
+    ['member@example.com', true],
+  ] as const) {
+    const { client, id, token } = await signUp(email)
+    await client.from('users').update({ date_of_birth: '1990-01-01' }).eq('id', id)
+    if (isConfirmed) await backend.confirmEmail(id)
+    mails = []
+    await ask('/request-password-reset', { email })
+    const headers = isConfirmed ? {} : { Authorization: `Bearer ${token}` }
+    await ask('/reset-password', { token: tokenIn(mails[0]), newPassword: 'another one' }, headers)
+    const { rows } = await backend.pool.query('select date_of_birth from users where id = $1', [id])
+    expect(rows[0].date_of_birth).not.toBeNull()
+  }
+})
+
+test('opening the waiting screen again sends no second mail, pressing for one does', async () => {
+  const { token } = await signUp('reloads@example.com')
+  const send = (automatic: boolean) =>
+    ask('/send-verification', { automatic }, { Authorization: `Bearer ${token}` })
+  for (let n = 0; n < 8; n++) expect((await send(true)).body.success).toBe(true)
+  expect(mails).toHaveLength(1)
+  expect((await send(false)).body.success).toBe(true)
+  expect(mails).toHaveLength(2)
 })
 
 test('a reset link changes the password once and ends every session', async () => {
@@ -166,7 +240,7 @@ test('members and visitors reach neither the tokens nor their procedures', async
   const { client } = await signUp('frank@example.com')
   for (const caller of [client, backend.visitor()]) {
     expect((await caller.from('account_mails').select()).error).toBeTruthy()
-    for (const name of ['take_reset_token', 'confirm_mailed_address']) {
+    for (const name of ['take_reset_token', 'open_confirmation_link']) {
       expect((await caller.rpc(name, { p_token_hash: 'x' })).error).toBeTruthy()
     }
   }

@@ -27,7 +27,8 @@ const PURPOSES = {
 
 const email = z.email('Enter a valid e-mail address.').max(255)
 const token = z.string().min(16).max(200)
-const verificationRequest = z.object({ email: email.optional() })
+const verificationRequest = z.object({ email: email.optional(), automatic: z.boolean().optional() })
+const linkAnswer = z.object({ token, isOwn: z.boolean() })
 const resetRequest = z.object({ email })
 const newPassword = z.object({
   token,
@@ -48,8 +49,13 @@ export function accountApi(options: AccountApiOptions): Hono {
     realtime: { transport: WebSocket as unknown as typeof globalThis.WebSocket },
   })
 
-  /** Makes a link and its mail; nothing when no account has this address. */
-  async function prepare(c: Context, purpose: keyof typeof PURPOSES, to: string): Promise<Mail | undefined> {
+  /** Makes a link and its mail; nothing when no account has this address, or has just been sent one. */
+  async function prepare(
+    c: Context,
+    purpose: keyof typeof PURPOSES,
+    to: string,
+    automatic = false,
+  ): Promise<Mail | undefined> {
     const { path, minutes, letter } = PURPOSES[purpose]
     const secret = randomBytes(32).toString('base64url')
     const { data: outcome, error } = await service.rpc('request_account_mail', {
@@ -60,6 +66,7 @@ export function accountApi(options: AccountApiOptions): Hono {
       p_valid_minutes: minutes,
       p_most_for_email: mailsPerHour.address,
       p_most_for_origin: mailsPerHour.origin,
+      p_automatic: automatic,
     })
     if (error) throw error
     if (outcome === 'limited') {
@@ -87,24 +94,36 @@ export function accountApi(options: AccountApiOptions): Hono {
 
   app.post('/send-verification', async c => {
     const typed = await read(c, verificationRequest)
-    const own = await addressOfSession(c)
+    const own = (await userOfSession(c))?.email
     const to = own ?? typed.email
     if (!to) throw new Refusal(401, 'Please sign in again.')
-    const mail = await prepare(c, 'verify_email', to)
+    const mail = await prepare(c, 'verify_email', to, typed.automatic)
     if (own && mail) await sendMail(mail)
     else sendLater(mail)
     return c.json({ success: true, message: 'Verification email sent.' })
   })
 
+  /** `ask` when the link is good, and whoever opened it has still to say whether the account is theirs. */
+  const openLink = async (c: Context, secret: string, isOwn?: boolean) => {
+    const { data: outcome, error } = await service.rpc('open_confirmation_link', {
+      p_token_hash: hashed(secret),
+      p_signed_in: await memberWithPassword(c),
+      p_is_own: isOwn,
+    })
+    if (error) throw error
+    if (outcome === 'invalid') throw new Refusal(400, INVALID_LINK)
+    return c.json(outcome === 'ask' ? { ok: false, ask: true } : { ok: true })
+  }
+
   app.get('/verify-email', async c => {
     const given = token.safeParse(c.req.query('token'))
     if (!given.success) throw new Refusal(400, INVALID_LINK)
-    const { data: confirmed, error } = await service.rpc('confirm_mailed_address', {
-      p_token_hash: hashed(given.data),
-    })
-    if (error) throw error
-    if (!confirmed) throw new Refusal(400, INVALID_LINK)
-    return c.json({ ok: true })
+    return openLink(c, given.data)
+  })
+
+  app.post('/verify-email', async c => {
+    const answer = await read(c, linkAnswer)
+    return openLink(c, answer.token, answer.isOwn)
   })
 
   app.post('/request-password-reset', async c => {
@@ -120,18 +139,15 @@ export function accountApi(options: AccountApiOptions): Hono {
     if (error) throw error
     if (!userId) throw new Refusal(400, INVALID_LINK)
 
+    // Asked now: the new password ends every session.
+    const signedIn = await memberWithPassword(c)
     const { error: refused } = await service.auth.admin.updateUserById(userId, { password })
     if (refused) {
       await service.from('account_mails').update({ used_at: null }).eq('token_hash', tokenHash)
       if (refused.status && refused.status < 500) throw new Refusal(400, refused.message)
       throw refused
     }
-    // Whatever other reset links are still in the mailbox are worth nothing now.
-    await service
-      .from('account_mails')
-      .update({ used_at: new Date().toISOString() })
-      .match({ user_id: userId, purpose: 'reset_password' })
-      .is('used_at', null)
+    await service.rpc('finish_password_reset', { p_member: userId, p_signed_in: signedIn }).throwOnError()
     return c.json({ ok: true })
   })
 
@@ -147,12 +163,24 @@ export function accountApi(options: AccountApiOptions): Hono {
 
   app.all('*', c => refuse(c, new Refusal(404, 'No such address.')))
 
-  /** The address that the signed-in member's account has now; an old session counts as none. */
-  async function addressOfSession(c: Context): Promise<string | undefined> {
+  /** The signed-in member's account as it is now; an old session counts as none. */
+  async function userOfSession(c: Context) {
     const accessToken = bearer(c)
     if (!accessToken) return undefined
     const { data } = await service.auth.getUser(accessToken)
-    return data.user?.email
+    return data.user ?? undefined
+  }
+
+  /** Who is signed in, if they knew the password. A mailed link opens a session for whoever reads the mails. */
+  async function memberWithPassword(c: Context) {
+    const user = await userOfSession(c)
+    const [, claims = ''] = bearer(c).split('.')
+    const isByPassword =
+      user &&
+      JSON.parse(Buffer.from(claims, 'base64url').toString()).amr?.some(
+        ({ method }: { method?: string }) => method === 'password',
+      )
+    return isByPassword ? user.id : undefined
   }
 
   return app

@@ -43,6 +43,8 @@ test('token checks go by the body alone, and send the token encoded', async () =
   answer(404, '{"ok":true}')
   expect(await verifyEmailToken('a+b/c=')).toEqual({ ok: true })
   expect(fetch).toHaveBeenCalledWith('https://web.test/api/auth/verify-email?token=a%2Bb%2Fc%3D', undefined)
+  answer(200, '{"ok":false,"ask":true}')
+  expect(await verifyEmailToken('t')).toEqual({ ok: false, error: undefined, ask: true })
   answer(200, '{"ok":1,"error":"Used"}')
   expect(await resetPasswordWithToken('t', 'p')).toEqual({ ok: false, error: 'Used' })
 })

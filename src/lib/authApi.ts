@@ -11,11 +11,13 @@ interface SendingResult {
 export interface TokenResult {
   ok: boolean
   error?: string
+  /** The link is good, and its account was made on another device: is it the account of whoever opened the link? */
+  ask?: boolean
 }
 
 interface Answer {
   isOk: boolean
-  body: { success?: unknown; ok?: unknown; message?: string; error?: string }
+  body: { success?: unknown; ok?: unknown; ask?: unknown; message?: string; error?: string }
 }
 
 export const getFunctionsBaseUrl = () => settings.webUrl.trim().replace(/\/$/, '')
@@ -48,25 +50,41 @@ async function sending(answer: Promise<Answer>, refusal: string): Promise<Sendin
 async function tokenCheck(answer: Promise<Answer>): Promise<TokenResult> {
   try {
     const { body } = await answer
-    return { ok: body.ok === true, error: body.error }
+    return { ok: body.ok === true, error: body.error, ...(body.ask === true && { ask: true }) }
   } catch (failure) {
     return { ok: false, error: failureText(failure) }
   }
 }
 
-export function sendVerificationEmail(accessToken?: string | null, email?: string | null) {
-  const headers = accessToken ? { Authorization: `Bearer ${accessToken}` } : undefined
+const signedIn = (accessToken?: string | null) =>
+  accessToken ? { Authorization: `Bearer ${accessToken}` } : undefined
+
+/** `automatic` when nobody pressed for it: then a mail of the last hour is enough. */
+export function sendVerificationEmail(
+  accessToken?: string | null,
+  email?: string | null,
+  { automatic }: { automatic?: boolean } = {},
+) {
   return sending(
-    post('/api/auth/send-verification', email ? { email } : {}, headers),
+    post('/api/auth/send-verification', { ...(email && { email }), automatic }, signedIn(accessToken)),
     'Failed to send verification email.',
   )
 }
 
-export const verifyEmailToken = (token: string) =>
-  tokenCheck(request(`/api/auth/verify-email?token=${encodeURIComponent(token)}`))
+/** The session in which the account was made tells whose it is. */
+export function verifyEmailToken(token: string, accessToken?: string | null) {
+  const headers = signedIn(accessToken)
+  return tokenCheck(
+    request(`/api/auth/verify-email?token=${encodeURIComponent(token)}`, headers && { headers }),
+  )
+}
+
+/** For a link that asks. Without its owner the account goes. */
+export const answerVerification = (token: string, isOwn: boolean) =>
+  tokenCheck(post('/api/auth/verify-email', { token, isOwn }))
 
 export const requestPasswordReset = (email: string) =>
   sending(post('/api/auth/request-password-reset', { email }), 'Failed to send reset link.')
 
-export const resetPasswordWithToken = (token: string, newPassword: string) =>
-  tokenCheck(post('/api/auth/reset-password', { token, newPassword }))
+export const resetPasswordWithToken = (token: string, newPassword: string, accessToken?: string | null) =>
+  tokenCheck(post('/api/auth/reset-password', { token, newPassword }, signedIn(accessToken)))

@@ -4001,7 +4001,6 @@ export type Database = {
       complete_booking: { Args: { p_id: string }; Returns: undefined }
       compute_ad_spend: { Args: never; Returns: { advertisement_id: string; competitors: number; bid_multiplier: number; effective_cpm: number; effective_cpc: number; effective_cpe: number; spend: number }[] }
       confirm_booking: { Args: { p_id: string; p_seen_start?: string | null }; Returns: undefined }
-      confirm_mailed_address: { Args: { p_token_hash: string }; Returns: boolean }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
       correct_date_of_birth: { Args: { member: string; born: string }; Returns: undefined }
       count_ai_request: { Args: { member: string; kind: string; most: number }; Returns: boolean }
@@ -4030,6 +4029,7 @@ export type Database = {
       find_dating_pairs: { Args: { kind: string; search: string; at_most?: number | null }; Returns: string[] }
       find_dating_profiles: { Args: { search: string; at_most?: number | null }; Returns: string[] }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
+      finish_password_reset: { Args: { p_member: string; p_signed_in?: string | null }; Returns: undefined }
       finish_sample_member: { Args: { member: string; picture: string; profile: Json }; Returns: boolean }
       get_app_settings: { Args: never; Returns: Json }
       get_assistant_prompt: { Args: { member: string }; Returns: string }
@@ -4053,6 +4053,7 @@ export type Database = {
       missing_push_settings: { Args: never; Returns: string[] }
       moderate_dating_profile: { Args: { profile: string; decision: string; reason?: string | null }; Returns: Database['public']['Tables']['dating_profiles']['Row'] }
       moderate_professional_review: { Args: { p_id: string; p_status: string; p_reason?: string | null }; Returns: undefined }
+      open_confirmation_link: { Args: { p_token_hash: string; p_signed_in?: string | null; p_is_own?: boolean | null }; Returns: string }
       open_conversation: { Args: { other_id: string }; Returns: string }
       platform_counts: { Args: never; Returns: { users: number; verified_users: number; relationships: number; verified_relationships: number; posts: number; reels: number; messages: number }[] }
       post_threads: { Args: { of_posts: string[]; before?: string | null }; Returns: Json }
@@ -4067,7 +4068,7 @@ export type Database = {
       reject_relationship_end: { Args: { dispute: string }; Returns: undefined }
       reject_relationship_request: { Args: { request: string }; Returns: undefined }
       report_false_relationship: { Args: { relationship: string; reason?: string | null; evidence?: string[] | null }; Returns: Database['public']['Tables']['false_relationship_reports']['Row'] }
-      request_account_mail: { Args: { p_purpose: string; p_email: string; p_origin: string; p_token_hash: string; p_valid_minutes: number; p_most_for_email: number; p_most_for_origin: number }; Returns: string }
+      request_account_mail: { Args: { p_purpose: string; p_email: string; p_origin: string; p_token_hash: string; p_valid_minutes: number; p_most_for_email: number; p_most_for_origin: number; p_automatic?: boolean | null }; Returns: string }
       request_live_help: { Args: { p_id: string; p_conversation_id: string; p_professional_id: string; p_role_id: string; p_summary: string; p_consent: boolean }; Returns: undefined }
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
       request_session_address: { Args: { p_id: string; p_note?: string | null }; Returns: undefined }

@@ -477,12 +477,25 @@ end $$;
 create trigger add_records after insert on public.users
   for each row execute function private.add_member_records();
 
--- An address that changes has to be proven again.
+-- The auth service would let any open session change the account's address, and with it who can ever set a new
+-- password. Whoever runs the installation can still change one in SQL, and vouches for it.
+create function private.keep_address() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if current_user = 'supabase_auth_admin' then
+    raise exception 'An account keeps its address.' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+revoke execute on function private.keep_address from public, anon, authenticated;
+
+create trigger keep_address before update of email on auth.users
+  for each row when (lower(old.email) is distinct from lower(new.email)) execute function private.keep_address();
+
 create function private.follow_address() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.users set email = lower(coalesce(new.email, '')), email_verified = false where id = new.id;
-  update public.profiles set is_verified = false where id = new.id;
+  update public.users set email = lower(coalesce(new.email, '')) where id = new.id;
   return null;
 end $$;
 
@@ -535,7 +548,8 @@ create index account_mails_origin_idx on public.account_mails (origin, created_a
 create index account_mails_user_id_idx on public.account_mails (user_id);
 create index account_mails_created_at_idx on public.account_mails (created_at);
 
--- Notes a request and its token. Answers "limited", "unknown" or "send".
+-- Notes a request and its token. Answers "limited", "unknown" or "send", and "sent" for a mail that nobody asked for by a
+-- press while another one of the last hour still waits to be opened.
 create function public.request_account_mail(
   p_purpose text,
   p_email text,
@@ -543,7 +557,8 @@ create function public.request_account_mail(
   p_token_hash text,
   p_valid_minutes int,
   p_most_for_email int,
-  p_most_for_origin int
+  p_most_for_origin int,
+  p_automatic boolean default false
 ) returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -557,8 +572,16 @@ begin
     select id from public.account_mails where created_at < now() - interval '2 days' limit 100 for update skip locked
   );
 
+  if p_automatic and exists (select from public.account_mails
+      where email = address and purpose = p_purpose and user_id is not null
+        and created_at > now() - interval '1 hour' and expires_at > now()) then
+    return 'sent';
+  end if;
   if (select count(*) from public.account_mails
       where email = address and purpose = p_purpose and created_at > now() - interval '1 hour') >= p_most_for_email
+    -- Each of these works for a day, and whoever has the address may never have asked for one.
+    or p_purpose = 'verify_email' and (select count(*) from public.account_mails
+      where email = address and purpose = p_purpose and created_at > now() - interval '1 day') >= 2 * p_most_for_email
     or (select count(*) from public.account_mails
       where origin = p_origin and created_at > now() - interval '1 hour') >= p_most_for_origin then
     return 'limited';
@@ -571,9 +594,36 @@ begin
   return case when member is null then 'unknown' else 'send' end;
 end $$;
 
--- Confirms the address of whoever holds a mailed token; no code is asked for it again. Opening the link again is fine
--- while the address stays confirmed: mail programs and impatient people do it. It never confirms a second time.
-create function public.confirm_mailed_address(p_token_hash text) returns boolean
+-- Anybody can sign up with somebody else's address. So whoever proves an address that nobody proved before keeps what
+-- the account holds only if they also made it, which the session of the sign-up tells, or they themselves. Everybody
+-- else begins with nothing: no profile, no session and no second factor of a stranger.
+
+create function private.set_confirmed(member uuid) returns void
+language sql security definer set search_path = '' as $$
+  update public.users set email_verified = true where id = member and not email_verified;
+  update public.profiles set is_verified = true where id = member and not is_verified;
+$$;
+
+create function private.empty_account(member uuid) returns void
+language sql security definer set search_path = '' as $$
+  delete from auth.sessions where user_id = member;
+  delete from auth.mfa_factors where user_id = member;
+  delete from public.user_onboarding_data where user_id = member;
+  delete from public.users where id = member;
+  update auth.users set raw_user_meta_data = '{}' where id = member;
+  insert into public.users (id, email) select id, coalesce(email, '') from auth.users where id = member;
+$$;
+
+revoke execute on function private.set_confirmed, private.empty_account from public, anon, authenticated;
+
+-- What becomes of a mailed link that is opened. `p_signed_in` is whose session it was opened in, if any; `p_is_own` is
+-- what somebody without one answered when they were asked whether they had signed up.
+--   "confirmed"  also when it is opened again: mail programs and impatient people do it
+--   "ask"        nobody has said yet whose account it is
+--   "removed"    it was a stranger's, and the address is free
+--   "invalid"
+create function public.open_confirmation_link(p_token_hash text, p_signed_in uuid default null,
+  p_is_own boolean default null) returns text
 language plpgsql security definer set search_path = '' as $$
 declare
   mail public.account_mails;
@@ -582,16 +632,16 @@ begin
   from public.account_mails m join auth.users u on u.id = m.user_id and lower(u.email) = m.email
   where m.token_hash = p_token_hash and m.purpose = 'verify_email' and m.expires_at > now()
   for update of m;
-  if not found then
-    return false;
+  if not found then return 'invalid'; end if;
+  if private.has_confirmed_email(mail.user_id) then return 'confirmed'; end if;
+
+  if mail.user_id is distinct from p_signed_in and p_is_own is not true then
+    if p_is_own is null then return 'ask'; end if;
+    perform private.delete_accounts(array[mail.user_id]);
+    return 'removed';
   end if;
-  if mail.used_at is not null then
-    return exists (select from public.profiles where id = mail.user_id and is_verified);
-  end if;
-  update public.account_mails set used_at = now() where id = mail.id;
-  update public.users set email_verified = true where id = mail.user_id and not email_verified;
-  update public.profiles set is_verified = true where id = mail.user_id;
-  return found;
+  perform private.set_confirmed(mail.user_id);
+  return 'confirmed';
 end $$;
 
 -- Takes a reset token out of use and says whose password it may change; null when it is no good (any more).
@@ -605,7 +655,21 @@ language sql security definer set search_path = '' as $$
   returning m.user_id
 $$;
 
-revoke execute on function public.request_account_mail, public.confirm_mailed_address, public.take_reset_token
+-- After the password was changed by a mailed link, which proves the address as well. `p_signed_in` as above.
+create function public.finish_password_reset(p_member uuid, p_signed_in uuid default null) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not private.has_confirmed_email(p_member) then
+    if p_member is distinct from p_signed_in then perform private.empty_account(p_member); end if;
+    perform private.set_confirmed(p_member);
+  end if;
+  -- Whatever other links are still in the mailbox are worth nothing now.
+  update public.account_mails set used_at = now()
+  where user_id = p_member and purpose = 'reset_password' and used_at is null;
+end $$;
+
+revoke execute on function public.request_account_mail, public.open_confirmation_link, public.take_reset_token,
+  public.finish_password_reset
 from public, anon, authenticated;
 
 /* Sign-ins ------------------------------------------------------------------------------------------------- */
@@ -735,10 +799,14 @@ $$;
 revoke execute on function private.needs_code from public;
 grant execute on function private.needs_code to anon, authenticated, service_role;
 
--- The app makes the secret and the codes. They count from the first right code on.
+-- The app makes the secret and the codes. They count from the first right code on. Not before the address is confirmed:
+-- a stranger could have signed up with it, and its owner would never get past the code.
 create function public.set_up_two_factor(secret text, backup_codes text[]) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
+  if not private.has_confirmed_email((select auth.uid())) then
+    perform private.refuse('Please confirm your email address first.');
+  end if;
   if cardinality(backup_codes) is distinct from 10 or secret is null then
     perform private.refuse('A setup has a secret and ten backup codes.');
   end if;

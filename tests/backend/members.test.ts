@@ -109,11 +109,11 @@ test('whoever proves the address of the first admin becomes one, once', async ()
   expect(await role(next)).toBe('user')
 })
 
-test('a changed address has to be proven again', async () => {
+test('an address that the installation changes is shown, and nobody has to prove it', async () => {
   const mover = await backend.member('Mover')
   await backend.pool.query('update profiles set is_verified = true where id = $1', [mover.id])
   await backend.pool.query(`update auth.users set email = 'New.Home@example.com' where id = $1`, [mover.id])
-  expect(await stored('profiles', 'id', mover.id)).toMatchObject({ is_verified: false })
+  expect(await stored('profiles', 'id', mover.id)).toMatchObject({ is_verified: true })
   expect(await stored('users', 'id', mover.id)).toMatchObject({ email: 'new.home@example.com' })
 })
 

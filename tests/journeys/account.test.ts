@@ -53,6 +53,21 @@ test('sign up, open the mailed link, be welcomed, arrive at home', async () => {
   expect(rows).toEqual([{ phone_number: '+15550102222', location_provided: 'Lagos, Nigeria', accepted: 2 }])
 })
 
+test('a link that is opened elsewhere asks whose account it is', async () => {
+  const page = await product.openPhone()
+  const noor = { fullName: 'Noor Haddad', email: 'noor@example.com', phone: '+1 555 010 2223' }
+  await signUp(page, noor)
+  const { link } = await product.mailTo(noor.email, /Confirm/)
+  const elsewhere = await product.openDesktop(undefined, link)
+  await elsewhere.getByRole('button', { name: 'Yes, that was me' }).waitFor()
+  expect(await seriousProblems(elsewhere)).toEqual([])
+  await elsewhere.getByRole('button', { name: "No, that wasn't me" }).click()
+  await elsewhere.getByText('Account removed').waitFor()
+  const { rows } = await product.pool.query('select from users where email = $1', [noor.email])
+  expect(rows).toEqual([])
+  forgive(page, /status of 40[13]/)
+})
+
 test('what is missing or wrong is said before and after anything is sent', async () => {
   const page = await product.openPhone(undefined, '/signup')
   await page.waitForURL('**/auth?mode=signup')

@@ -17,7 +17,7 @@ async function isConfirmed(userId: string) {
 
 /**
  * Looks whether the member has opened the mailed link, wherever that was, until they have. Their first look finds
- * out whether a mail is needed at all; if so, it is sent once.
+ * out whether a mail is needed at all; if so, one is sent unless there was one lately.
  */
 export function useConfirmedAddress() {
   const { user, session, refreshSession } = useAuth()
@@ -42,7 +42,9 @@ export function useConfirmedAddress() {
   const needsMail = look.isFetched && !confirmed
   // biome-ignore lint/correctness/useExhaustiveDependencies: a renewed session is no reason for another mail
   useEffect(() => {
-    if (needsMail && user?.email) void sendVerificationEmail(session?.access_token, user.email)
+    if (needsMail && user?.email) {
+      void sendVerificationEmail(session?.access_token, user.email, { automatic: true })
+    }
   }, [needsMail, user?.email])
 
   return { confirmed, isLooking: Boolean(userId) && !look.isFetched, lookAgain: look.refetch }

@@ -31,7 +31,7 @@ function problemOf(password: string, confirmation: string): [title: string, text
 
 /** Sets a new password with a mailed token or, without one, through the session that a recovery link opened. */
 export function useNewPassword(token: string | null) {
-  const { user, updatePassword } = useAuth()
+  const { user, accessToken, updatePassword } = useAuth()
   const [password, setPassword] = useState('')
   const [confirmation, setConfirmation] = useState('')
   const [busy, setBusy] = useState(false)
@@ -39,7 +39,7 @@ export function useNewPassword(token: string | null) {
 
   const change = async (): Promise<TokenResult> => {
     try {
-      if (token) return await resetPasswordWithToken(token, password)
+      if (token) return await resetPasswordWithToken(token, password, accessToken)
       await updatePassword(password)
       return { ok: true }
     } catch (error) {
