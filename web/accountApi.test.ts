@@ -142,7 +142,7 @@ test('who resets a password in the session of the sign-up, or with a confirmed a
     if (isConfirmed) await backend.confirmEmail(id)
     mails = []
     await ask('/request-password-reset', { email })
-    const headers = isConfirmed ? {} : { Authorization: `Bearer ${token}` }
+    const headers: Record<string, string> = isConfirmed ? {} : { Authorization: `Bearer ${token}` }
     await ask('/reset-password', { token: tokenIn(mails[0]), newPassword: 'another one' }, headers)
     const { rows } = await backend.pool.query('select date_of_birth from users where id = $1', [id])
     expect(rows[0].date_of_birth).not.toBeNull()
