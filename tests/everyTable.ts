@@ -55,6 +55,7 @@ export async function fillEveryTable(client: pg.PoolClient, owner: Person, other
   const SPECIAL: Record<string, () => unknown> = {
     'ad_system_settings.id': () => 'default',
     'conversations.participant_ids': () => [owner.id, other.id],
+    'user_legal_acceptances.document_id': () => tables.find(({ name }) => name === 'legal_documents')?.row.id,
     'user_legal_acceptances.document_version': () => '1.0.0',
     'user_sessions.session_token': () => 'a'.repeat(64),
     'verification_documents.document_url': () => `id_${owner.id}_1.jpg`,
@@ -80,7 +81,8 @@ export async function fillEveryTable(client: pg.PoolClient, owner: Person, other
     }
     if (table.name === 'users') given.id = owner.id
     // Rows about two equals name the lower id first.
-    if (given.user2_id) [given.user1_id, given.user2_id] = [given.user1_id, given.user2_id].sort()
+    if (given.user2_id && table.name !== 'dating_compatibility_scores')
+      [given.user1_id, given.user2_id] = [given.user1_id, given.user2_id].sort()
     const list = Object.keys(given)
     const key = table.columns.filter(({ inKey }) => inKey).map(({ name }) => name)
     const { rows } = await client.query(

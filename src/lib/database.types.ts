@@ -2046,6 +2046,7 @@ export type Database = {
           payment_date: string
           payment_method_id: string | null
           payment_proof_url: string
+          proof_checksum: string | null
           rejection_reason: string | null
           status: string
           transaction_reference: string | null
@@ -2064,6 +2065,7 @@ export type Database = {
           payment_date?: string
           payment_method_id?: string | null
           payment_proof_url: string
+          proof_checksum?: string | null
           rejection_reason?: string | null
           status?: string
           transaction_reference?: string | null
@@ -2082,6 +2084,7 @@ export type Database = {
           payment_date?: string
           payment_method_id?: string | null
           payment_proof_url?: string
+          proof_checksum?: string | null
           rejection_reason?: string | null
           status?: string
           transaction_reference?: string | null
@@ -3321,6 +3324,7 @@ export type Database = {
           accepted_at: string
           context: string
           document_id: string
+          document_title: string | null
           document_version: string
           user_id: string
         }
@@ -3328,6 +3332,7 @@ export type Database = {
           accepted_at?: string
           context: string
           document_id: string
+          document_title?: string | null
           document_version: string
           user_id: string
         }
@@ -3335,11 +3340,11 @@ export type Database = {
           accepted_at?: string
           context?: string
           document_id?: string
+          document_title?: string | null
           document_version?: string
           user_id?: string
         }
         Relationships: [
-          {"foreignKeyName":"user_legal_acceptances_document_id_fkey","columns":["document_id"],"isOneToOne":false,"referencedRelation":"legal_documents","referencedColumns":["id"]},
           {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
@@ -4013,7 +4018,7 @@ export type Database = {
       dating_compatibility: { Args: { member: string }; Returns: number }
       decide_appeal: { Args: { appeal: string; approved: boolean; response?: string | null }; Returns: undefined }
       decide_relationship_end: { Args: { dispute: string; approved: boolean }; Returns: undefined }
-      decide_report: { Args: { report: string; decision: string; features?: string[] | null }; Returns: undefined }
+      decide_report: { Args: { report: string; decision: string; features?: string[] | null; delete_content?: boolean | null }; Returns: undefined }
       decline_live_help: { Args: { p_id: string }; Returns: undefined }
       decrement_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }

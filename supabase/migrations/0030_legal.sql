@@ -54,7 +54,9 @@ create trigger refuse_unless_admin before insert or update or delete on public.l
 
 create table public.user_legal_acceptances (
   user_id uuid not null references public.users (id) on delete cascade,
-  document_id uuid not null references public.legal_documents (id) on delete cascade,
+  -- No foreign key: who accepted what is known for longer than the document is there.
+  document_id uuid not null,
+  document_title text,
   document_version text not null check (length(document_version) <= 100),
   context text not null check (context in ('signup', 'manual', 'update', 'relationship_registration')),
   accepted_at timestamptz not null default now(),
@@ -83,10 +85,10 @@ create index user_legal_acceptances_document_id_idx on public.user_legal_accepta
 create function private.guard_acceptance() returns trigger
 language plpgsql set search_path = '' as $$
 begin
+  select title into new.document_title from public.legal_documents
+  where id = new.document_id and version = new.document_version;
   if private.is_client_write() then
-    if not exists (select from public.legal_documents where id = new.document_id and version = new.document_version) then
-      return null;
-    end if;
+    if not found then return null; end if;
     new.accepted_at := now();
   end if;
   return new;

@@ -57,6 +57,15 @@ language sql stable security definer set search_path = '' as $$
   select exists (select from public.blocked_users b where b.blocker_id = blocker and b.blocked_id = blocked)
 $$;
 
+-- Whose follows, likes and reactions the caller no longer reads. For policies, which ask once a statement.
+create function private.blockers() returns uuid[]
+language sql stable security definer set search_path = '' as $$
+  select case when private.is_staff() then '{}' else array(
+    select blocker_id from public.blocked_users where blocked_id = (select auth.uid())) end
+$$;
+revoke execute on function private.blockers from public, anon;
+grant execute on function private.blockers to authenticated, service_role;
+
 /* Who sees whom -------------------------------------------------------------------------------------------- */
 
 -- Whoever was blocked doesn't learn the present name and picture of whoever blocked them, unless anybody can read them
@@ -106,7 +115,9 @@ revoke all on public.follows from anon, authenticated;
 grant select, delete on public.follows to authenticated;
 grant insert (follower_id, following_id) on public.follows to authenticated;
 
-create policy "members see who follows whom" on public.follows for select to authenticated using (true);
+create policy "members see who follows whom unless blocked" on public.follows for select to authenticated
+  using (follower_id = (select auth.uid())
+    or not array[follower_id, following_id] && (select private.blockers())::uuid[]);
 
 create policy "members follow unless blocked" on public.follows for insert to authenticated
   with check (follower_id = (select auth.uid()) and not private.is_block_between(follower_id, following_id));

@@ -315,7 +315,8 @@ alter table public.post_likes enable row level security;
 revoke all on public.post_likes from anon, authenticated;
 grant select, insert, delete on public.post_likes to authenticated;
 
-create policy "members see likes" on public.post_likes for select to authenticated using (true);
+create policy "members see likes unless blocked" on public.post_likes for select to authenticated
+  using (user_id <> all ((select private.blockers())::uuid[]));
 
 create policy "members like what they may read unless blocked" on public.post_likes
   for insert to authenticated with check (user_id = (select auth.uid()) and exists (select from public.posts p
@@ -339,7 +340,8 @@ alter table public.reel_likes enable row level security;
 revoke all on public.reel_likes from anon, authenticated;
 grant select, insert, delete on public.reel_likes to authenticated;
 
-create policy "members see likes" on public.reel_likes for select to authenticated using (true);
+create policy "members see likes unless blocked" on public.reel_likes for select to authenticated
+  using (user_id <> all ((select private.blockers())::uuid[]));
 
 create policy "members like what they may read unless blocked" on public.reel_likes
   for insert to authenticated with check (user_id = (select auth.uid()) and exists (select from public.reels r
@@ -574,7 +576,8 @@ alter table public.comment_likes enable row level security;
 revoke all on public.comment_likes from anon, authenticated;
 grant select, insert, delete on public.comment_likes to authenticated;
 
-create policy "members see likes" on public.comment_likes for select to authenticated using (true);
+create policy "members see likes unless blocked" on public.comment_likes for select to authenticated
+  using (user_id <> all ((select private.blockers())::uuid[]));
 
 create policy "members like what they may read unless blocked" on public.comment_likes
   for insert to authenticated with check (user_id = (select auth.uid()) and exists (select from public.comments c
@@ -597,7 +600,8 @@ alter table public.reel_comment_likes enable row level security;
 revoke all on public.reel_comment_likes from anon, authenticated;
 grant select, insert, delete on public.reel_comment_likes to authenticated;
 
-create policy "members see likes" on public.reel_comment_likes for select to authenticated using (true);
+create policy "members see likes unless blocked" on public.reel_comment_likes for select to authenticated
+  using (user_id <> all ((select private.blockers())::uuid[]));
 
 create policy "members like what they may read unless blocked" on public.reel_comment_likes
   for insert to authenticated with check (user_id = (select auth.uid()) and exists (select from public.reel_comments c

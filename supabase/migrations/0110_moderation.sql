@@ -354,7 +354,11 @@ end $$;
 revoke execute on function private.delete_reported_content from public, anon, authenticated;
 
 -- `delete` the content, `restrict` its author from the features, `ban` or `warn` them, or `dismiss` the report.
-create function public.decide_report(report uuid, decision text, features text[] default '{}') returns void
+-- `delete_content` deletes it as well. Where that wasn't chosen, `delete` can still follow a restriction or ban for as
+-- long as staff see the content here.
+create function public.decide_report(
+  report uuid, decision text, features text[] default '{}', delete_content boolean default false
+) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := (select auth.uid());
@@ -367,7 +371,12 @@ begin
   perform private.refuse_unless(one.reported_user_id is distinct from me, 'You can''t decide about yourself.');
   perform private.refuse_unless(one.reporter_id is distinct from me or private.is_admin(),
     'You can''t decide about your own report.');
-  if one.id is null or one.status in ('resolved', 'dismissed') then
+  if decision = 'delete' and one.status = 'resolved' and one.snapshot is not null and one.action_taken !~ 'deleted$' then
+    perform private.delete_reported_content(one.content_type, one.content_id);
+    -- The status isn't written: the restriction needs the copy until any appeal is over.
+    update public.reported_content set action_taken = action_taken || ', content deleted' where id = report;
+    return;
+  elsif one.id is null or one.status in ('resolved', 'dismissed') then
     raise exception 'This report has already been decided.' using errcode = '22023';
   end if;
   why := 'Reported: ' || coalesce(one.reason, 'Other');
@@ -397,6 +406,10 @@ begin
     when 'dismiss' then
       outcome := 'dismissed';
   end case;
+  if delete_content and decision in ('restrict', 'ban') then
+    perform private.delete_reported_content(one.content_type, one.content_id);
+    outcome := outcome || ', content deleted';
+  end if;
 
   update public.reported_content
   set status = case decision when 'dismiss' then 'dismissed' else 'resolved' end, action_taken = outcome,

@@ -1,6 +1,6 @@
 -- Advertisements: plain ones and promoted posts or reels, what members did with them, and how they are paid for.
 --
--- An ad runs while it is approved, paid and within its dates. It is paid outside the app, with a proof that an admin
+-- An ad runs while it is approved, paid and within its dates, and its advertiser isn't banned. It is paid outside the app, with a proof that an admin
 -- checks. What was approved is what others see, so a change of it waits for review again. And an ad spends no more than
 -- was paid for it: a higher budget waits until the difference is paid.
 
@@ -224,7 +224,8 @@ create trigger tell_of_resumed_ad after update of status on public.advertisement
 create view private.running_ads as
   select * from public.advertisements
   where active and status = 'approved' and billing_status = 'paid'
-    and coalesce(start_date, '-infinity') <= now() and coalesce(end_date, 'infinity') >= now();
+    and coalesce(start_date, '-infinity') <= now() and coalesce(end_date, 'infinity') >= now()
+    and not private.is_banned(user_id);
 
 /* What members did with them ------------------------------------------------------------------------------- */
 
@@ -456,7 +457,7 @@ begin
   ads as (
     select ad.*, coalesce(nullif(placement, ''), 'feed') || ':'
         || coalesce(nullif(targeting -> 'bidding' ->> 'niche', ''), 'general') as rivals,
-      active and status = 'approved' and billing_status = 'paid' as is_running, targeting -> 'bidding' as own
+      active and status = 'approved' and billing_status = 'paid' and not private.is_banned(user_id) as is_running, targeting -> 'bidding' as own
     from public.advertisements ad
   ),
   compared as (
@@ -543,6 +544,8 @@ create table public.payment_submissions (
   covers_budget numeric,
   -- The proof's name in the bucket `payment-proofs`.
   payment_proof_url text not null check (length(payment_proof_url) <= 500),
+  -- The storage's checksum of the proof: a picture that is uploaded twice is one proof.
+  proof_checksum text,
   transaction_reference text check (length(transaction_reference) <= 500),
   payment_date date not null default (now() at time zone 'utc')::date,
   notes text check (length(notes) <= 2000),
@@ -563,7 +566,7 @@ create index payment_submissions_user_id_idx on public.payment_submissions (user
 create index payment_submissions_advertisement_id_idx on public.payment_submissions (advertisement_id);
 create index payment_submissions_payment_method_id_idx on public.payment_submissions (payment_method_id);
 create index payment_submissions_verified_by_idx on public.payment_submissions (verified_by);
-create index payment_submissions_proof_idx on public.payment_submissions (payment_proof_url);
+create index payment_submissions_proof_checksum_idx on public.payment_submissions (proof_checksum);
 create index payment_submissions_status_idx on public.payment_submissions (status, created_at desc);
 
 create table public.ad_payment_receipts (
@@ -596,6 +599,19 @@ create policy "members add proofs of their payments" on storage.objects for inse
 create policy "members see proofs of their payments, admins all" on storage.objects for select to authenticated
   using (bucket_id = 'payment-proofs' and (owner_id = (select auth.uid())::text or (select private.is_admin())));
 
+-- A proof pays once. Only for the ad that it paid for it can be handed in again, as long as nothing more is owed. For
+-- procedures that hold the ad's lock; those who come with the same proof for different ads wait for one another.
+create function private.refuse_spent_proof(checksum text, ad public.advertisements, budget numeric) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended('proof ' || checksum, 0));
+  if exists (select from public.payment_submissions where proof_checksum = checksum and status = 'approved'
+    and (advertisement_id is distinct from ad.id or budget > ad.paid_budget)) then
+    raise exception 'This proof has already paid for an ad. Each payment needs a proof of its own.' using errcode = '22023';
+  end if;
+end $$;
+revoke execute on function private.refuse_spent_proof from public, anon, authenticated;
+
 -- `new_id` is made on the device: a call that is repeated because its answer got lost finds its own payment. Once
 -- something was paid, `amount` is the difference to a higher budget. Staff hear of an ad's payments when the first one
 -- waits for them, and not again until it is decided.
@@ -611,6 +627,7 @@ declare
   is_known boolean;
   staff uuid;
   due numeric;
+  checksum text;
 begin
   perform private.refuse_unless_active();
   select * into paid from public.advertisements where id = ad and me in (user_id, created_by) for update;
@@ -624,30 +641,37 @@ begin
     raise exception 'Set a daily and total budget.' using errcode = '22023';
   elsif not exists (select from public.payment_methods where id = method and is_active) then
     raise exception 'This payment method is no longer offered. Please choose another one.' using errcode = '22023';
-  elsif not exists (select from storage.objects
-    where bucket_id = 'payment-proofs' and name = proof and owner_id = me::text) then
-    perform private.refuse('Upload proof of payment.');
   end if;
+  select coalesce(metadata ->> 'eTag', name) into checksum from storage.objects
+  where bucket_id = 'payment-proofs' and name = proof and owner_id = me::text;
+  if checksum is null then perform private.refuse('Upload proof of payment.'); end if;
   due := paid.total_budget;
   if paid.paid_budget > 0 and paid.total_budget > paid.paid_budget then
     due := paid.total_budget - paid.paid_budget;
     if exists (select from public.payment_submissions
-      where advertisement_id = ad and payment_proof_url = proof and status = 'approved') then
+      where advertisement_id = ad and proof_checksum = checksum and status = 'approved') then
       raise exception 'Your budget is higher than what you paid. Please pay the difference and upload its proof.'
         using errcode = '22023';
     end if;
   end if;
+  perform private.refuse_spent_proof(checksum, paid, paid.total_budget);
+  if exists (select from public.payment_submissions
+    where proof_checksum = checksum and status = 'pending' and advertisement_id <> ad) then
+    raise exception 'This proof was handed in for another ad already. Each payment needs a proof of its own.'
+      using errcode = '22023';
+  end if;
 
   if is_new then
     insert into public.payment_submissions (id, user_id, advertisement_id, payment_method_id, amount,
-      covers_budget, payment_proof_url, transaction_reference)
-    values (new_id, me, ad, method, due, paid.total_budget, proof, nullif(btrim(reference), ''))
+      covers_budget, payment_proof_url, proof_checksum, transaction_reference)
+    values (new_id, me, ad, method, due, paid.total_budget, proof, checksum, nullif(btrim(reference), ''))
     returning * into stored;
   elsif (stored.payment_method_id, stored.amount, stored.payment_proof_url, stored.transaction_reference)
     is distinct from (method, due, proof, nullif(btrim(reference), '')) then
     -- The answer to the first try got lost, and something was mended before the second.
     update public.payment_submissions set payment_method_id = method, amount = due,
-      covers_budget = paid.total_budget, payment_proof_url = proof, transaction_reference = nullif(btrim(reference), '')
+      covers_budget = paid.total_budget, payment_proof_url = proof, proof_checksum = checksum,
+      transaction_reference = nullif(btrim(reference), '')
     where id = new_id returning * into stored;
     update public.advertisements set updated_at = clock_timestamp() where id = ad;
   end if;
@@ -716,15 +740,16 @@ begin
     raise exception 'This advertisement has changed since you opened the list. Please look at it again.'
       using errcode = '22023';
   end if;
-  -- Payments with the same proof wait for one another.
-  perform pg_advisory_xact_lock(hashtextextended('proof ' || one.payment_proof_url, 0));
+  if verdict = 'approved' then
+    perform private.refuse_spent_proof(one.proof_checksum, advertised, coalesce(one.covers_budget, one.amount));
+  end if;
 
   update public.payment_submissions set status = verdict, verified_by = (select auth.uid()), verified_at = now(),
     rejection_reason = case when verdict = 'rejected' then why end
   where id = submission returning * into one;
   select r.* into receipt from public.ad_payment_receipts r
   join public.payment_submissions s on s.id = r.payment_submission_id
-  where s.payment_proof_url = one.payment_proof_url and s.payment_proof_url <> '';
+  where s.proof_checksum = one.proof_checksum;
 
   paid_up_to := greatest(advertised.paid_budget,
     case verdict when 'approved' then coalesce(one.covers_budget, one.amount) end);

@@ -846,20 +846,20 @@ grant select on public.own_dating_matches, public.received_dating_likes to authe
 
 /* Compatibility -------------------------------------------------------------------------------------------- */
 
+-- Kept for `user1_id`, who asked how well they and `user2_id` agree. The other side isn't told that anybody did.
 create table public.dating_compatibility_scores (
   user1_id uuid not null references public.users (id) on delete cascade,
   user2_id uuid not null references public.users (id) on delete cascade,
   compatibility_score int,
   calculated_at timestamptz not null default now(),
-  primary key (user1_id, user2_id),
-  check (user1_id < user2_id)
+  primary key (user1_id, user2_id)
 );
 alter table public.dating_compatibility_scores enable row level security;
 revoke all on public.dating_compatibility_scores from anon, authenticated;
 grant select on public.dating_compatibility_scores to authenticated;
 
-create policy "members read their own scores" on public.dating_compatibility_scores for select to authenticated
-  using ((select auth.uid()) in (user1_id, user2_id));
+create policy "members read the scores that they asked for" on public.dating_compatibility_scores
+  for select to authenticated using (user1_id = (select auth.uid()));
 
 create index dating_compatibility_scores_user2_id_idx on public.dating_compatibility_scores (user2_id);
 
@@ -895,7 +895,7 @@ begin
   return round(round(points * 100 / possible, 9));
 end $$;
 
--- Computed once for each two members. 0 where one of them has no profile, or none that the caller may open.
+-- Computed once for each member who asks about another. 0 where one of them has no profile, or none that the caller may open.
 create function public.dating_compatibility(member uuid) returns int
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -906,7 +906,7 @@ declare
 begin
   if me = member or public.get_dating_profile(member) is null then return 0; end if;
   select compatibility_score into score from public.dating_compatibility_scores
-  where user1_id = least(me, member) and user2_id = greatest(me, member);
+  where user1_id = me and user2_id = member;
   if score is not null then return score; end if;
 
   select * into mine from public.dating_profiles where user_id = me;
@@ -914,7 +914,7 @@ begin
   if mine.id is null then return 0; end if;
   score := private.compatibility(mine, theirs);
   insert into public.dating_compatibility_scores (user1_id, user2_id, compatibility_score)
-  values (least(me, member), greatest(me, member), score)
+  values (me, member, score)
   on conflict (user1_id, user2_id) do update set compatibility_score = excluded.compatibility_score, calculated_at = now();
   return score;
 end $$;
@@ -1018,6 +1018,15 @@ language sql stable set search_path = '' as $$
     'number_of_people', 'gender_preference', 'special_requests')
 $$;
 
+create function private.refuse_past_date(date_time timestamptz) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if date_time <= now() then
+    raise exception 'This date lies in the past.' using errcode = '22023';
+  end if;
+end $$;
+revoke execute on function private.refuse_past_date from public, anon, authenticated;
+
 -- `new_id` is made on the device: a call that is repeated because its answer got lost finds its own request.
 create function public.create_date_request(recipient uuid, details jsonb, new_id uuid default gen_random_uuid())
 returns public.dating_date_requests
@@ -1043,6 +1052,7 @@ begin
   request.number_of_people := 2;
   request.gender_preference := 'everyone';
   request := private.with_date_details(request, jsonb_strip_nulls(details));
+  perform private.refuse_past_date(request.date_time);
   request.id := new_id;
   request.match_id := match;
   request.from_user_id := me;
@@ -1094,6 +1104,7 @@ begin
     if one.updated_at <> seen then
       raise exception 'This date request has changed. Please look at it again.' using errcode = '22023';
     end if;
+    perform private.refuse_past_date(one.date_time);
   elsif answer is distinct from 'declined' then
     raise exception 'A date request is accepted or declined.' using errcode = '22023';
   end if;
@@ -1115,6 +1126,7 @@ begin
   perform private.refuse_unless_active();
   perform private.refuse_if_blocked(one.to_user_id);
   one := private.with_date_details(one, details);
+  perform private.refuse_past_date(one.date_time);
   update public.dating_date_requests set
     date_title = one.date_title, date_description = one.date_description, date_location = one.date_location,
     date_location_latitude = one.date_location_latitude, date_location_longitude = one.date_location_longitude,

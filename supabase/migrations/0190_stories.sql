@@ -277,7 +277,8 @@ grant select on public.status_views to authenticated;
 create policy "viewers read their own views, owners all of their stories'" on public.status_views for select
   to authenticated using (
     viewer_id = (select auth.uid())
-    or status_id in (select id from public.statuses where user_id = (select auth.uid())));
+    or status_id in (select id from public.statuses where user_id = (select auth.uid()))
+      and viewer_id <> all ((select private.blockers())::uuid[]));
 
 create index status_views_viewer_id_idx on public.status_views (viewer_id);
 
@@ -293,8 +294,9 @@ alter table public.status_reactions enable row level security;
 revoke all on public.status_reactions from anon, authenticated;
 grant select, delete on public.status_reactions to authenticated;
 
-create policy "reactions are read with their story" on public.status_reactions for select to authenticated
-  using (exists (select from public.statuses where id = status_id));
+create policy "reactions are read with their story unless blocked" on public.status_reactions
+  for select to authenticated
+  using (user_id <> all ((select private.blockers())::uuid[]) and exists (select from public.statuses where id = status_id));
 
 create policy "members take back their reactions" on public.status_reactions for delete to authenticated
   using (user_id = (select auth.uid()));

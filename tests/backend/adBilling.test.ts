@@ -25,11 +25,11 @@ afterAll(() => backend.stop())
 
 const sql = async (query: string, ...values: unknown[]) => (await backend.pool.query(query, values)).rows
 
-async function proofOf(who: Member) {
+async function proofOf(who: Member, picture: string = randomUUID()) {
   const name = `payment_proof_${who.id}_${randomUUID()}.jpg`
   const { error } = await who.client.storage
     .from('payment-proofs')
-    .upload(name, new Blob(['x'], { type: 'image/jpeg' }))
+    .upload(name, new Blob([picture], { type: 'image/jpeg' }))
   expect(error).toBeNull()
   return name
 }
@@ -77,6 +77,30 @@ test('a payment is approved once, with one receipt, however many admins decide a
     olu.id,
   )
   expect(notices.at(-1)?.data).toEqual({ advertisementId: ad, receiptNumber: receipt.receipt_number })
+})
+
+test('a proof pays once, also uploaded anew, by somebody else, or for a higher budget', async () => {
+  const small = await adOf(olu, { total_budget: 1 })
+  const first = (await submit(olu, small, await proofOf(olu, 'receipt')).throwOnError()).data.id
+  const large = await adOf(olu, { total_budget: 5000 })
+  const again = async (who: Member, ad: string) =>
+    (await submit(who, ad, await proofOf(who, 'receipt'))).error?.message
+  expect(await again(olu, large)).toMatch(/handed in for another ad/)
+  // What was asked for while the first payment waited.
+  await olu.client.from('advertisements').update({ total_budget: 5000 }).eq('id', small).throwOnError()
+  const higher = (await submit(olu, small, await proofOf(olu, 'receipt')).throwOnError()).data.id
+  await decide(admin, first, 'approved').throwOnError()
+  expect((await decide(admin, higher, 'approved')).error?.message).toMatch(/already paid/)
+  expect(await stored(small)).toMatchObject({ billing_status: 'unpaid', paid_budget: '1' })
+
+  expect(await again(olu, large)).toMatch(/already paid/)
+  expect(await again(eve, await adOf(eve))).toMatch(/already paid/)
+  await olu.client.from('advertisements').delete().eq('id', small).throwOnError()
+  expect(await again(olu, large)).toMatch(/already paid/)
+
+  const { data } = await submit(olu, large, await proofOf(olu)).throwOnError()
+  await decide(admin, data.id, 'approved').throwOnError()
+  expect(await receiptsOf(large)).toMatchObject([{ amount: '5000', payment_submission_id: data.id }])
 })
 
 test('nobody pays for another’s ad, with another’s proof, nothing, or into a closed account', async () => {
@@ -177,7 +201,7 @@ test('a refused payment takes nothing from what was paid: not by another one, no
   expect(await receiptsOf(ad)).toHaveLength(1)
 
   const unpaid = await adOf(olu)
-  const { data } = await submit(olu, unpaid, proof).throwOnError()
+  const { data } = await submit(olu, unpaid, await proofOf(olu)).throwOnError()
   await decide(admin, data.id, 'rejected', 'Paid for another ad').throwOnError()
   expect(await stored(unpaid)).toMatchObject({ status: 'rejected', billing_status: 'failed' })
 })

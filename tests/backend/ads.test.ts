@@ -109,6 +109,19 @@ test('an ad shows to members while it runs, without what concerns only its owner
   expect(await shown()).toBeUndefined()
 })
 
+test('a banned member’s ads rest with the ban and go on after it', async () => {
+  const ad = await createRunningAd()
+  const runs = async () =>
+    (await viewer.client.rpc('running_ads').throwOnError()).data.some(({ id }: { id: string }) => id === ad)
+  const before = (await ads(admin).select().eq('id', ad).single().throwOnError()).data
+  expect(await runs()).toBe(true)
+  await admin.client.rpc('ban_member', { member: owner.id }).throwOnError()
+  expect(await runs()).toBe(false)
+  await admin.client.rpc('unban_member', { member: owner.id }).throwOnError()
+  expect(await runs()).toBe(true)
+  expect((await ads(admin).select().eq('id', ad).single().throwOnError()).data).toEqual(before)
+})
+
 test('events are counted for the owner, who doesn’t learn whose they are', async () => {
   const id = await createRunningAd()
   const event = { advertisement_id: id, user_id: viewer.id }

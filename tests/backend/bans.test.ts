@@ -103,6 +103,28 @@ test('from a report to a restriction, and back by an appeal that says what it wa
   expect(await kept()).toEqual([])
 })
 
+test('what somebody is banned for goes with the ban, or later, and is kept for an appeal', async () => {
+  const dora = await backend.member('Dora')
+  const [first, second] = [await publish(dora), await publish(dora)]
+  const reports = [await report('post', first), await report('post', second)]
+  const ban = { report: reports[0], decision: 'ban', delete_content: true }
+  expect(await call(moderator, 'decide_report', ban)).toBeUndefined()
+  const left = () => query('select id from posts where user_id = $1', dora.id)
+  expect(await left()).toEqual([{ id: second }])
+  expect(await decide(moderator, reports[1] as string, 'ban')).toBeUndefined()
+  expect(await left()).toEqual([{ id: second }])
+  const again = () => decide(moderator, reports[1] as string, 'delete')
+  expect(await again()).toBeUndefined()
+  expect(await left()).toEqual([])
+  expect(await again()).toBe('This report has already been decided.')
+  expect(
+    await query(
+      'select action_taken, snapshot is not null as kept from reported_content where id = any ($1)',
+      reports,
+    ),
+  ).toEqual([1, 2].map(() => ({ action_taken: 'User fully banned, content deleted', kept: true })))
+})
+
 test('a full ban is appealed as one, and lifted whole', async () => {
   const dan = await backend.member('Dan')
   await write('user_restrictions', { user_id: dan.id, restricted_feature: 'comments' })

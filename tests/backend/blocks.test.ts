@@ -129,6 +129,50 @@ test('neither follows, writes to, likes or answers the other', async () => {
   }
 })
 
+test('whoever was blocked no longer reads whom the other follows and what they like', async () => {
+  const [hidden, blocked] = [await backend.member('Hidden'), await backend.member('Blocked')]
+  await backend.pool.query(
+    `with post as (insert into posts (user_id, moderation_status) values ($2, 'approved') returning id),
+       reel as (insert into reels (user_id, video_url, moderation_status) values ($2, '', 'approved') returning id),
+       comment as (insert into comments (user_id, post_id) select $2, id from post returning id),
+       reel_comment as (insert into reel_comments (user_id, reel_id) select $2, id from reel returning id),
+       story as (insert into statuses (user_id, content_type, privacy_level) values ($2, 'text', 'public') returning id),
+       a as (insert into post_likes (post_id, user_id) select id, $1 from post),
+       b as (insert into reel_likes (reel_id, user_id) select id, $1 from reel),
+       c as (insert into comment_likes (comment_id, user_id) select id, $1 from comment),
+       d as (insert into reel_comment_likes (comment_id, user_id) select id, $1 from reel_comment),
+       e as (insert into status_views (status_id, viewer_id) select id, $1 from story),
+       f as (insert into status_reactions (status_id, user_id, reaction_type) select id, $1, 'heart' from story)
+     insert into follows (follower_id, following_id) values ($1, $3), ($3, $1), ($1, $2)`,
+    [hidden.id, blocked.id, friend.id],
+  )
+  const columns = {
+    follows: 'follower_id',
+    post_likes: 'user_id',
+    reel_likes: 'user_id',
+    comment_likes: 'user_id',
+    reel_comment_likes: 'user_id',
+    status_reactions: 'user_id',
+    status_views: 'viewer_id',
+  }
+  const read = async () => {
+    const found = []
+    for (const [table, column] of Object.entries(columns)) {
+      const { data } = await blocked.client.from(table).select(column).eq(column, hidden.id).throwOnError()
+      if (data.length > 0) found.push(table)
+    }
+    return found
+  }
+  expect(await read()).toEqual(Object.keys(columns))
+  await hidden.client
+    .from('blocked_users')
+    .insert({ blocker_id: hidden.id, blocked_id: blocked.id })
+    .throwOnError()
+  expect(await read()).toEqual([])
+  const followers = blocked.client.from('follows').select('follower_id').eq('following_id', hidden.id)
+  expect((await followers).data).toEqual([])
+})
+
 test('what was done before a block is not told after it', async () => {
   await backend.pool.query('insert into follows (follower_id, following_id) values ($1, $2), ($2, $1)', [
     quiet.id,

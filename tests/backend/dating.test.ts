@@ -490,6 +490,26 @@ test('a date is accepted as it was read, and unmatching cancels what is still ah
   expect([(await read(request)).status, (await read(past)).status]).toEqual(['cancelled', 'accepted'])
 })
 
+test('no date is asked for, moved or accepted in the past', async () => {
+  const [ana, ben] = [await dater('Ana'), await dater('Ben')]
+  await like(ana, ben)
+  await like(ben, ana)
+  const ask = (date_time: string) =>
+    ana.client.rpc('create_date_request', {
+      recipient: ben.id,
+      details: { date_title: 'Dinner', date_location: 'Harbour', date_time },
+    })
+  const inThePast = { error: { message: 'This date lies in the past.' } }
+  expect(await ask('2020-01-01T18:00:00Z')).toMatchObject(inThePast)
+  const { id: request } = (await ask('2090-01-01T18:00:00Z').throwOnError()).data
+  const details = { date_time: '2020-01-01T18:00:00Z' }
+  expect(await ana.client.rpc('update_date_request', { request, details })).toMatchObject(inThePast)
+  await sql(`update dating_date_requests set date_time = now() - interval '1 minute' where id = $1`, request)
+  const answer = (reply: string) => ben.client.rpc('respond_to_date_request', { request, answer: reply })
+  expect(await answer('accepted')).toMatchObject(inThePast)
+  expect((await answer('declined')).error).toBeNull()
+})
+
 test('date requests reach nobody in a loop, and an answer across a block names nobody', async () => {
   const [ana, ben] = [await dater('Ana'), await dater('Ben')]
   await like(ana, ben)
@@ -652,6 +672,10 @@ test.each([
   const asked = async (who: Member, other: Member) =>
     (await who.client.rpc('dating_compatibility', { member: other.id })).data
   expect(await asked(ana, ben)).toBe(score)
+  // Ben doesn't learn that she looked.
+  const scores = async (who: Member) =>
+    (await who.client.from('dating_compatibility_scores').select('compatibility_score')).data
+  expect([await scores(ana), await scores(ben)]).toEqual([[{ compatibility_score: score }], []])
   expect(await asked(ben, ana)).toBe(score)
 })
 

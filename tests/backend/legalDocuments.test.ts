@@ -74,6 +74,25 @@ test('accepting a newer version takes the place of the older one', async () => {
   expect(await read(admin)).toEqual([{ user_id: ada.id, document_version: '2.0.0' }])
 })
 
+test('who accepted a document is known after it was deleted', async () => {
+  const { data: house } = await admin.client
+    .from('legal_documents')
+    .insert({ ...draft, title: 'House Rules', slug: 'house-rules', is_active: true })
+    .select()
+    .single()
+    .throwOnError()
+  const accepted = { user_id: ben.id, document_id: house.id, document_version: house.version }
+  await ben.client
+    .from('user_legal_acceptances')
+    .insert({ ...accepted, context: 'manual' })
+    .throwOnError()
+  await admin.client.from('legal_documents').delete().eq('id', house.id).throwOnError()
+  for (const { client } of [ben, admin]) {
+    const { data } = await client.from('user_legal_acceptances').select().eq('document_id', house.id)
+    expect(data).toMatchObject([{ ...accepted, document_title: 'House Rules' }])
+  }
+})
+
 test('acceptances are counted beyond what one answer holds', async () => {
   const { rows } = await backend.pool.query(`
     with crowd as (insert into auth.users (email)

@@ -245,7 +245,7 @@ describe('Vera’s row in every table', () => {
       'other side',
       'stranger',
       `advertisements conversations couple_certificates
-       dating_compatibility_scores disputes infidelity_reports message_warnings messages relationship_requests relationships`,
+       disputes infidelity_reports message_warnings messages relationship_requests relationships`,
       'advertisements conversations message_warnings messages',
     ],
     [

@@ -2,6 +2,7 @@ import { type Href, router } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useReadOnReturn } from '#/lib/useReadOnReturn'
+import { useRefetchOnNotice } from '#/state/notifications/useRefetchOnNotice'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
 import { EmptyState } from '#/ui/EmptyState'
@@ -17,10 +18,13 @@ import { handleDelete, handlePauseResume, MY_ADS, type OwnAd, useMyAds } from '.
 
 const row = { flexDirection: 'row', flexWrap: 'wrap', gap: space.s } as const
 
+const PAYMENT_DECISIONS = ['payment_approved', 'payment_rejected']
+
 /** A member's own advertisements: how they do, and what can be done about them. */
 export function MyAdsScreen() {
   const ads = useMyAds()
   useReadOnReturn(MY_ADS)
+  useRefetchOnNotice(PAYMENT_DECISIONS, ads.refetch)
   return (
     <Screen title="My Ads" fixed>
       <List

@@ -120,17 +120,20 @@ function Answers({ request }: { request: DateRequest }) {
     })
     if (isSure) await change(() => respondToDateRequest(request, status), `Date request ${status}`)
   }
+  const isPast = Date.parse(request.date_time) <= Date.now()
   return (
     <View style={{ flexDirection: 'row', gap: space.s }}>
-      <Button
-        title="Accept"
-        accessibilityLabel={`Accept: ${request.date_title}`}
-        icon="checkmark"
-        tone="success"
-        disabled={isBusy}
-        onPress={() => answer('accepted')}
-        style={{ flex: 1 }}
-      />
+      {!isPast && (
+        <Button
+          title="Accept"
+          accessibilityLabel={`Accept: ${request.date_title}`}
+          icon="checkmark"
+          tone="success"
+          disabled={isBusy}
+          onPress={() => answer('accepted')}
+          style={{ flex: 1 }}
+        />
+      )}
       <Button
         title="Decline"
         accessibilityLabel={`Decline: ${request.date_title}`}

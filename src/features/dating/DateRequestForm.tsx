@@ -70,6 +70,7 @@ export function DateRequestForm({ title, request, person, children, button, send
     if (!draft.title.trim()) return alert('Error', 'Please enter a date title')
     if (!draft.location.trim()) return alert('Error', 'Please enter a location')
     if (!when.moment) return alert('Error', 'Please choose a date and a time')
+    if (when.moment.getTime() <= Date.now()) return alert('Error', 'Please select a future date and time')
     setSending(true)
     try {
       await send(detailsOf(draft, when.moment))

@@ -96,12 +96,14 @@ function Offered({ profile }: { profile: OwnDatingProfile }) {
   const deck = useDeferredValue(useDeck())
 
   if (profile.admin_suspended) {
+    const reason = profile.admin_suspended_reason
+    const why = reason && reason !== 'No reason provided' ? `Reason: ${reason}\n\n` : ''
     return (
       <EmptyState
         icon="pause-circle-outline"
         tone="warning"
         title="Your dating profile is suspended"
-        text="It isn't shown to anybody, and you can't like others until our team lifts the suspension."
+        text={`${why}It isn't shown to anybody, and you can't like others until our team lifts the suspension.`}
       />
     )
   }

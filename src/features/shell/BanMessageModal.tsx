@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
@@ -29,6 +30,25 @@ interface Props extends Omit<Restriction, 'reason' | 'restrictionType'> {
   userId: string
 }
 
+/** Whether an appeal of the member against this restriction waits for its decision. */
+const useIsAppealing = (userId: string, feature: string, enabled: boolean) =>
+  useQuery({
+    queryKey: ['waiting appeal', userId, feature],
+    queryFn: async () => {
+      const { count } = await supabase
+        .from('ban_appeals')
+        .select('id', { count: 'exact', head: true })
+        .eq('user_id', userId)
+        .eq('restricted_feature', feature)
+        .in('status', ['pending', 'under_review'])
+        .throwOnError()
+      return Boolean(count)
+    },
+    enabled,
+    staleTime: 0,
+    gcTime: 0,
+  })
+
 /** Says what a member may not do and why, and takes their appeal. */
 export function BanMessageModal({
   visible,
@@ -44,6 +64,7 @@ export function BanMessageModal({
   const [appeal, setAppeal] = useState('')
   const [submitting, setSubmitting] = useState(false)
   const [submitted, setSubmitted] = useState(false)
+  const waiting = useIsAppealing(userId, restrictedFeature || 'all', visible)
   if (!visible) return null
 
   const title =
@@ -100,7 +121,7 @@ export function BanMessageModal({
           <Text>{banReason}</Text>
         </View>
 
-        {submitted ? (
+        {waiting.isPending ? null : submitted || waiting.data ? (
           <Text color="secondary">
             Your appeal has been submitted. We'll review it and notify you of the decision.
           </Text>

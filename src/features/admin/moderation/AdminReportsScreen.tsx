@@ -75,16 +75,14 @@ function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
   const { author, status, description, action_taken } = report
   const type = report.content_type ?? 'post'
   const name = author?.full_name || 'Unknown'
-  const against: Decision[] = [
-    ...(type === 'profile'
+  const removal: Decision[] =
+    type === 'profile'
       ? []
-      : [
-          {
-            title: 'Delete Content',
-            tone: 'danger' as const,
-            take: () => handleDeleteReportedContent(report),
-          },
-        ]),
+      : [{ title: 'Delete Content', tone: 'danger', take: () => handleDeleteReportedContent(report) }]
+  // Restricting or banning its author leaves the content where it is.
+  const mayRemain = status === 'resolved' && report.snapshot !== null && !action_taken?.endsWith('deleted')
+  const against: Decision[] = [
+    ...removal,
     ...(author ? [{ title: 'Ban User', tone: 'danger' as const, take: async () => onBan() }] : []),
   ]
   const closing: Decision[] = [
@@ -122,6 +120,7 @@ function ReportCard({ report, onBan }: { report: Report; onBan: () => void }) {
         Object.entries(rows).map(([row, decisions]) => (
           <Decisions key={row} about={`${type} by ${name}`} decisions={decisions} />
         ))}
+      {mayRemain && removal.length > 0 && <Decisions about={`${type} by ${name}`} decisions={removal} />}
     </Card>
   )
 }

@@ -17,6 +17,7 @@ interface Props {
 /** What the author of reported content is to be kept from. */
 export function BanUserModal({ report, onClose }: Props) {
   const [chosen, setChosen] = useState<string[]>([])
+  const [deletesContent, setDeletesContent] = useState(false)
   const [taken, setTaken] = useState<'features' | 'all'>()
   const isBusy = taken !== undefined
 
@@ -25,8 +26,8 @@ export function BanUserModal({ report, onClose }: Props) {
 
   const ban = async (what: 'features' | 'all') => {
     setTaken(what)
-    if (what === 'all') await handleFullBan(report, onClose)
-    else await handleBanFeatures(report, chosen, onClose)
+    if (what === 'all') await handleFullBan(report, deletesContent, onClose)
+    else await handleBanFeatures(report, chosen, deletesContent, onClose)
     setTaken(undefined)
   }
 
@@ -55,6 +56,15 @@ export function BanUserModal({ report, onClose }: Props) {
         {report.content_type && <Fact inline label="Reported for:" value={report.content_type} />}
         {report.reason && <Fact inline label="Reason:" value={report.reason} />}
       </View>
+      {report.content_type !== 'profile' && (
+        <Checkbox
+          title={`Delete the ${report.content_type ?? 'post'} too`}
+          subtitle="Otherwise it stays where it is"
+          checked={deletesContent}
+          onChange={() => setDeletesContent(!deletesContent)}
+          disabled={isBusy}
+        />
+      )}
       <View style={{ gap: space.xs }}>
         <Text variant="heading">Select Features to Ban</Text>
         <Text variant="small" color="secondary">

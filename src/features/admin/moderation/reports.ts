@@ -23,8 +23,11 @@ export const useReports = (status: ReportStatus | null) =>
 
 type Decision = 'delete' | 'restrict' | 'ban' | 'warn' | 'dismiss'
 
-const decide = (report: Report, decision: Decision, features?: string[]) =>
-  supabase.rpc('decide_report', { report: report.id, decision, features }).throwOnError()
+const decide = (
+  report: Report,
+  decision: Decision,
+  more?: { features?: string[]; delete_content: boolean },
+) => supabase.rpc('decide_report', { report: report.id, decision, ...more }).throwOnError()
 
 const settle = (report: Report, decision: 'warn' | 'dismiss') =>
   carryOut(() => decide(report, decision), {
@@ -45,15 +48,20 @@ export async function handleDeleteReportedContent(report: Report) {
   })
   if (!isSure) return
   await carryOut(() => decide(report, 'delete'), {
-    done: 'Report resolved',
+    done: report.status === 'resolved' ? 'Content deleted' : 'Report resolved',
     failed: reasonOr('Failed to delete content'),
   })
 }
 
-export const handleBanFeatures = (report: Report, features: string[], close: () => void) =>
+export const handleBanFeatures = (
+  report: Report,
+  features: string[],
+  delete_content: boolean,
+  close: () => void,
+) =>
   carryOut(
     async () => {
-      await decide(report, 'restrict', features)
+      await decide(report, 'restrict', { features, delete_content })
       alert('Success', 'Report resolved')
     },
     {
@@ -63,7 +71,7 @@ export const handleBanFeatures = (report: Report, features: string[], close: () 
     },
   )
 
-export async function handleFullBan(report: Report, close: () => void) {
+export async function handleFullBan(report: Report, delete_content: boolean, close: () => void) {
   const isSure = await confirm({
     title: 'Full Ban',
     message: `Are you sure you want to ban ${report.author?.full_name || 'this user'} from all features?`,
@@ -73,7 +81,7 @@ export async function handleFullBan(report: Report, close: () => void) {
   if (!isSure) return
   await carryOut(
     async () => {
-      await decide(report, 'ban')
+      await decide(report, 'ban', { delete_content })
       alert('Success', 'Report resolved')
     },
     { done: 'User has been fully banned', close, failed: reasonOr('Failed to ban user') },
