@@ -31,6 +31,8 @@ async function seedCases(pool: pg.Pool) {
 
 const asked = ({ client }: Member, email: string) => {
   const find = (search: string) => () => client.rpc('find_accounts', { search, at_most: 50 }).throwOnError()
+  const findRelationships = (search: string) => () =>
+    client.rpc('find_relationships', { search, at_most: 50 }).throwOnError()
   const count = (table: string) => () =>
     client.from(table).select('id', { count: 'exact', head: true }).throwOnError()
   const queue = (table: string) => () =>
@@ -47,6 +49,9 @@ const asked = ({ client }: Member, email: string) => {
     'members by an address': find(email),
     'members, two letters': find('xa'),
     'no such member': find('qqqqq'),
+    'relationships by a name': findRelationships('cor'),
+    'relationships, two letters': findRelationships('xa'),
+    'no such relationship': findRelationships('qqqqq'),
     'counting members': count('users'),
     'reports that wait': queue('reported_content'),
     'counting reports': count('reported_content'),

@@ -4034,6 +4034,7 @@ export type Database = {
       find_dating_pairs: { Args: { kind: string; search: string; at_most?: number | null }; Returns: string[] }
       find_dating_profiles: { Args: { search: string; at_most?: number | null }; Returns: string[] }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
+      find_relationships: { Args: { search: string; at_most: number; only_status?: string | null; last_created_at?: string | null; last_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'][] }
       finish_password_reset: { Args: { p_member: string; p_signed_in?: string | null }; Returns: undefined }
       finish_sample_member: { Args: { member: string; picture: string; profile: Json }; Returns: boolean }
       get_app_settings: { Args: never; Returns: Json }

@@ -278,6 +278,34 @@ $$;
 comment on function private.plain_name is
   'function_search_path_mutable: merged into queries; calls built-in functions only.';
 
+-- People are found by their name in one way everywhere: each word that was typed counts, in any order. A space stands
+-- around the name and in place of hyphens and the like, so that every word begins and ends alike.
+create function private.searchable_name(name text) returns text
+language sql immutable parallel safe as $$
+  select ' ' || translate(private.plain_name(name), E'-.,\u2010\u2011\u00a0\u3000', '       ') || ' '
+$$;
+
+-- The words of a typed text as patterns for `is_named`, the longest first. One or two letters match only where a word
+-- begins: anywhere else they match nearly everybody.
+create function private.words_to_find(typed text) returns text[]
+language sql immutable parallel safe set search_path = '' as $$
+  select array_agg(case when length(word) < 3 then '% ' else '%' end
+    || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%' order by length(word) desc, word)
+  from regexp_split_to_table(private.searchable_name(typed), '\s+') word where word <> ''
+$$;
+
+-- The first two words are asked for by themselves because an index can look up those.
+create function private.is_named(name text, words text[]) returns boolean
+language sql immutable parallel safe as $$
+  select private.searchable_name(name) like words[1] and private.searchable_name(name) like coalesce(words[2], words[1])
+    and private.searchable_name(name) like all (words)
+$$;
+
+comment on function private.searchable_name is
+  'function_search_path_mutable: merged into queries; names every schema.';
+comment on function private.is_named is
+  'function_search_path_mutable: merged into queries; names every schema.';
+
 -- "+" and 10 to 15 digits, or null. The same rule as normalizePhoneNumber in the app.
 create function private.canonical_phone(typed text, default_country text default '1') returns text
 language sql immutable parallel safe set search_path = '' as $$

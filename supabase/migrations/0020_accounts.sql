@@ -54,10 +54,10 @@ create index users_phone_number_idx on public.users (phone_number) where phone_n
 create index users_created_at_idx on public.users (created_at desc, id desc);
 create index users_staff_idx on public.users (role) where role <> 'user';
 create index users_banned_by_idx on public.users (banned_by) where banned_by is not null;
--- For names that begin with a text, and for those that hold it anywhere.
+-- For names that begin with a text, and for those that hold its words anywhere.
 create index users_full_name_start_idx on public.users (private.plain_name(full_name) text_pattern_ops);
 create index users_username_start_idx on public.users (lower(username) text_pattern_ops);
-create index users_full_name_trgm_idx on public.users using gin (private.plain_name(full_name) extensions.gin_trgm_ops);
+create index users_full_name_trgm_idx on public.users using gin (private.searchable_name(full_name) extensions.gin_trgm_ops);
 create index users_username_trgm_idx on public.users using gin (username extensions.gin_trgm_ops);
 create index users_email_trgm_idx on public.users using gin (email extensions.gin_trgm_ops);
 create index users_phone_number_trgm_idx on public.users using gin (phone_number extensions.gin_trgm_ops);
@@ -996,7 +996,7 @@ language sql stable set search_path = '' as $$
     and (not private.is_blocked((select auth.uid()), u.id) or (select private.is_staff()))
 $$;
 
--- For admins: those whose name, address or number contains the text, newest first, behind the last one that was read.
+-- For admins: those with this name, or whose address or number contains the text, newest first, behind the last one that was read.
 create function public.find_accounts(search text, at_most int, last_created_at timestamptz default null,
   last_id uuid default null)
 returns table (id uuid, full_name text, email text, phone_number text, profile_picture text, role text,
@@ -1008,6 +1008,7 @@ set plan_cache_mode = force_custom_plan as $$
 declare
   query text := lower(btrim(left(search, 200)));
   inside text := '%' || regexp_replace(query, '([\\%_])', '\\\1', 'g') || '%';
+  words text[] := private.words_to_find(query);
   number_inside text := case when query ~ '^\+?[\d\s().-]+$'
     then '%' || regexp_replace(query, '[\s().-]', '', 'g') || '%' else inside end;
 begin
@@ -1019,7 +1020,7 @@ begin
       where r.user_id = u.id and r.is_active and r.restricted_feature = 'all')
   from public.users u
   where (last_created_at is null or (u.created_at, u.id) < (last_created_at, last_id))
-    and (query = '' or private.plain_name(u.full_name) like private.plain_name(inside) or u.email like inside
+    and (query = '' or private.is_named(u.full_name, words) or u.email like inside
       or u.phone_number like number_inside
       -- How a member without a name is listed.
       or u.full_name = '' and 'unknown' like inside)

@@ -57,13 +57,12 @@ create unique index relationships_couple_key on public.relationships (user_id, p
 create index relationships_user_id_idx on public.relationships (user_id);
 create index relationships_partner_user_id_idx on public.relationships (partner_user_id);
 create index relationships_partner_phone_idx on public.relationships (partner_phone) where status <> 'ended';
-create index relationships_created_at_idx on public.relationships (created_at desc);
+create index relationships_created_at_idx on public.relationships (created_at desc, id desc);
 create index relationships_status_idx on public.relationships (status, created_at desc);
--- Partners without an account are found by name once staff confirmed the relationship. The space makes the first word
--- begin like every other.
-create index relationships_listed_name_idx on public.relationships
-  using gin (private.plain_name(' ' || partner_name) extensions.gin_trgm_ops)
-  where partner_user_id is null and status = 'verified';
+create index relationships_partner_name_idx on public.relationships
+  using gin (private.searchable_name(partner_name) extensions.gin_trgm_ops);
+create index relationships_partner_phone_trgm_idx on public.relationships
+  using gin (partner_phone extensions.gin_trgm_ops);
 
 create trigger touch_updated_at before update on public.relationships
   for each row execute function private.touch_updated_at();

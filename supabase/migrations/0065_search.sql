@@ -141,7 +141,7 @@ end $$;
 
 revoke execute on function private.count_request, private.refuse_more_numbers from public, anon, authenticated;
 
--- Takes a canonical phone number, or part of a name or username, with or without the "@" before it. Answers members
+-- Takes a canonical phone number, words of a name, or part of a username, with or without the "@" before it. Answers members
 -- first, each with the relationship to show, then confirmed partners without an account (no id), each with who named
 -- them. A number is answered only to whoever typed all of it: parts would let it be guessed digit by digit.
 -- E-mail addresses are their owner's alone.
@@ -160,16 +160,19 @@ declare
   me uuid := (select auth.uid());
   blocked uuid[] := array(select case blocker_id when me then blocked_id else blocker_id end
     from public.blocked_users where me in (blocker_id, blocked_id));
-  query text := ltrim(lower(btrim(left(search_query, 200))), '@');
+  query text := ltrim(regexp_replace(lower(btrim(left(search_query, 200))), '\s+', ' ', 'g'), '@');
   number text := case when query ~ '^\+[0-9]{10,15}$' then query end;
   -- Anybody can type a number into their profile. Once it is proven, it finds its owner alone.
   owner uuid := (select member from private.proven_numbers where phone_number = number);
   literal text := regexp_replace(query, '([\\%_])', '\\\1', 'g');
   at_start text := literal || '%';
-  -- One or two letters match only where a word begins: anywhere else they match nearly everybody.
   plain text := private.plain_name(literal);
-  inside text := case when length(query) < 3 then '% ' else '%' end || literal || '%';
-  plain_inside text := private.plain_name(inside);
+  -- One or two letters match nearly every username somewhere.
+  inside text := case when length(query) > 2 then '%' || literal || '%' end;
+  words text[] := private.words_to_find(query);
+  -- "Li Na" asked for as "na li" must not be lost among the many whose names begin with these letters.
+  whole_words text[] := case when cardinality(words) > 1
+    then array(select regexp_replace(word, '^% ?(.*)%$', '% \1 %') from unnest(words) word) end;
 begin
   if query = '' then return; end if;
   if not private.has_confirmed_email(me) then
@@ -185,18 +188,23 @@ begin
       order by u.created_at limit at_most)
     union all
     (select u.id, 2 from public.users u
+      where private.is_named(u.full_name, whole_words) and u.id <> all (blocked)
+        and (select found_by_search from private.choices where member = u.id)
+      limit at_most)
+    union all
+    (select u.id, 3 from public.users u
       where private.plain_name(u.full_name) like plain || '%' and u.id <> all (blocked)
         and (select found_by_search from private.choices where member = u.id)
       order by private.plain_name(u.full_name) using operator(pg_catalog.~<~) limit at_most)
     union all
-    (select u.id, 3 from public.users u
+    (select u.id, 4 from public.users u
       where lower(u.username) like at_start and u.id <> all (blocked)
         and (select found_by_search from private.choices where member = u.id)
       order by lower(u.username) using operator(pg_catalog.~<~) limit at_most)
   ),
   anywhere as (
-    select u.id, 4 as place from public.users u
-    where (private.plain_name(u.full_name) like plain_inside or u.username ilike inside) and u.id <> all (blocked)
+    select u.id, 5 as place from public.users u
+    where (private.is_named(u.full_name, words) or u.username ilike inside) and u.id <> all (blocked)
       and (select found_by_search from private.choices where member = u.id)
     limit case when (select count(distinct id) from beginning) < at_most then at_most * 2 else 0 end
   ),
@@ -221,20 +229,44 @@ begin
   from (
     -- Several members may have named the same person. One or two letters match thousands, so the first that are found
     -- do.
-    select distinct on (hit.partner_phone) hit.partner_name, hit.partner_face_photo, hit.type, hit.status, hit.user_id,
+    select distinct on (coalesce(hit.partner_phone, hit.id::text)) hit.partner_name, hit.partner_face_photo, hit.type, hit.status, hit.user_id,
       case when hit.partner_phone = number then number end as partner_phone
     from (
       select r.* from public.relationships r
       where r.partner_user_id is null and r.status = 'verified'
-        and (private.plain_name(' ' || r.partner_name) like plain_inside or r.partner_phone = number)
+        and (private.is_named(r.partner_name, words) or r.partner_phone = number)
         and private.is_confirmed(r)
         and (r.user_id = me or private.shows_couple(r, me)
           and (select found_by_search from private.choices where member = r.user_id))
       limit at_most * 2
     ) hit
-    order by hit.partner_phone, hit.verified_date
+    order by coalesce(hit.partner_phone, hit.id::text), hit.verified_date
     limit at_most
   ) listed join public.users registrant on registrant.id = listed.user_id;
 end $$;
 revoke execute on function public.search_users from public, anon;
 grant execute on function public.search_users to authenticated;
+
+-- For staff: relationships whose partner has this name, or a number that contains the text, newest first, behind the
+-- last one that was read.
+create function public.find_relationships(search text, at_most int, only_status text default null,
+  last_created_at timestamptz default null, last_id uuid default null) returns setof public.relationships
+language plpgsql stable security definer set search_path = ''
+-- The plan depends on the text: a rare one is looked up, a common one found on the way through the newest.
+set plan_cache_mode = force_custom_plan as $$
+declare
+  typed text := left(search, 200);
+  words text[] := private.words_to_find(typed);
+  number_inside text := case when typed ~ '^\s*\+?[\d\s().-]*\d[\d\s().-]*$'
+    then '%' || regexp_replace(typed, '[\s().-]', '', 'g') || '%' end;
+begin
+  perform private.refuse_unless(private.is_staff(), 'Only staff can list relationships.');
+  return query
+  select r.* from public.relationships r
+  where (last_created_at is null or (r.created_at, r.id) < (last_created_at, last_id))
+    and (only_status is null or r.status = only_status)
+    and (private.is_named(r.partner_name, words) or r.partner_phone like number_inside)
+  order by r.created_at desc, r.id desc limit least(at_most, 100);
+end $$;
+revoke execute on function public.find_relationships from public, anon;
+grant execute on function public.find_relationships to authenticated;

@@ -1262,7 +1262,7 @@ begin
   return one;
 end $$;
 
--- The newest dating profiles whose member's name or address contains the text.
+-- The newest dating profiles of members with this name, or whose address contains the text.
 create function public.find_dating_profiles(search text, at_most int default 100) returns setof uuid
 language plpgsql stable security definer set search_path = ''
 -- The plan depends on the text: a rare one is looked up, a common one found on the way through the newest.
@@ -1270,24 +1270,25 @@ set plan_cache_mode = force_custom_plan as $$
 declare
   query text := lower(btrim(left(search, 200)));
   inside text := '%' || regexp_replace(query, '([\\%_])', '\\\1', 'g') || '%';
+  words text[] := private.words_to_find(query);
 begin
   perform private.refuse_unless(private.is_admin(), 'Only admins can list dating profiles.');
   return query
   select p.id from public.dating_profiles p join public.users u on u.id = p.user_id
-  where private.plain_name(u.full_name) like private.plain_name(inside) or u.email like inside
+  where private.is_named(u.full_name, words) or u.email like inside
     -- How a member without a name is listed.
     or u.full_name = '' and 'unknown' like inside
   order by p.created_at desc limit least(at_most, 100);
 end $$;
 
--- The newest matches or likes of members whose name contains the text.
+-- The newest matches or likes of members with this name.
 create function public.find_dating_pairs(kind text, search text, at_most int default 100) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  inside text := '%' || regexp_replace(private.plain_name(btrim(left(search, 200))), '([\\%_])', '\\\1', 'g') || '%';
+  words text[] := private.words_to_find(left(search, 200));
   side constant text := $query$
     (select p.id, p.%2$I as moment from public.%1$I p join public.users u on u.id = p.%3$I
-    where (private.plain_name(u.full_name) like $1 or u.full_name = '' and 'unknown' like $1) and %4$s
+    where (private.is_named(u.full_name, $1) or u.full_name = '' and private.is_named('Unknown', $1)) and %4$s
     order by p.%2$I desc limit $2)
   $query$;
   sides text;
@@ -1300,7 +1301,7 @@ begin
       || 'union' || format(side, 'dating_likes', 'created_at', 'liked_id', 'true')
   end;
   return query execute 'select id from (' || sides || ') found order by moment desc limit $2'
-    using inside, least(at_most, 100);
+    using words, least(at_most, 100);
 end $$;
 
 revoke execute on function public.moderate_dating_profile, public.find_dating_profiles, public.find_dating_pairs

@@ -60,6 +60,36 @@ test('finds names without the accents that nobody types, and with them', async (
   expect(await names('soren dang')).toEqual(['Søren Đặng'])
 })
 
+test.each([
+  ['Ana Luisa Hohenstein', ['ana hohenstein', 'Hohenstein, Ana', 'ana  luisa', 'luisa ána hohen']],
+  ['Grace Mbeki-Nduka', ['mbeki grace', 'nduka mbeki', 'grace mb', 'mbeki-nduka']],
+  ['Li  Na', ['na li', 'li na', ' Li   Na ']],
+])('finds %s by any of the words, in any order', async (name, texts) => {
+  const { id } = await person(name)
+  for (const text of texts) expect((await search(text)).map(hit => hit.id)).toContain(id)
+  expect(await names(`${texts[0]} somebody`)).toEqual([])
+
+  const kai = await backend.member('Registrant')
+  const { data: claim } = await register(kai, name, `+1${lastNumber++}`)
+  const admin = await backend.staff('admin')
+  await admin.client.rpc('staff_verify_relationship', { relationship: claim.id }).throwOnError()
+  for (const text of texts) {
+    expect((await search(text)).map(hit => hit.partner_user_id)).toContain(kai.id)
+    const call = async (procedure: string) =>
+      (await admin.client.rpc(procedure, { search: text, at_most: 9 }).throwOnError()).data
+    expect(await call('find_accounts')).toMatchObject([{ id }])
+    expect(await call('find_relationships')).toMatchObject([{ id: claim.id }])
+  }
+  const asked = await kai.client.rpc('find_relationships', { search: name, at_most: 9 })
+  expect(asked.error?.code).toBe('42501')
+})
+
+test('whole names come before the many that begin alike', async () => {
+  const { id } = await person('Wu Xi')
+  for (let i = 0; i < 45; i++) await backend.member(`Xiomara Wurst${i}`)
+  expect((await search('xi wu'))[0]).toMatchObject({ id })
+})
+
 const couple = async (one: Member, other: Member & { phone: string }) => {
   await register(one, other.name, other.phone)
   const { data } = await other.client.from('relationship_requests').select().eq('to_user_id', other.id)

@@ -31,13 +31,13 @@ test('of several who name the same person, the better hit takes the place of the
   expect(results[0]).toMatchObject({ id: null, isRegisteredUser: false, relationshipStatus: 'verified' })
 })
 
-test('a member who is also listed by number or name shows once, as listed', () => {
+test('a member who is also listed by number shows once, as listed; a namesake stays', () => {
   const results = toResults([
     hit({ id: 'a', phone_number: '2125550147', full_name: 'K. Lee' }),
     hit({ id: 'b', phone_number: '+12125550111', full_name: 'kim lee ' }),
     hit({ id: 'c', phone_number: '', full_name: 'Kim Leeds', role: 'admin', phone_verified: true }),
     hit({ partner_name: 'Ana' }),
   ])
-  expect(results.map(({ id }) => id)).toEqual(['c', null])
-  expect(results[0]).toMatchObject({ role: 'admin', verifications: { phone: true, email: false, id: false } })
+  expect(results.map(({ id }) => id)).toEqual(['b', 'c', null])
+  expect(results[1]).toMatchObject({ role: 'admin', verifications: { phone: true, email: false, id: false } })
 })

@@ -39,10 +39,9 @@ const UNPROVEN = { phone: false, email: false, id: false }
 /** The hits of `search_users`, one a person. */
 export function toResults(hits: Hit[]): SearchResult[] {
   const absent = onePerPerson(hits.filter(hit => !hit.id).map(toAbsentPartner))
+  // Only a number says that two are the same person: namesakes are many.
   const isListed = (member: SearchResult) =>
-    absent.some(
-      partner => sameNumber(member.phoneNumber, partner.phoneNumber) || nameKey(member) === nameKey(partner),
-    )
+    absent.some(partner => sameNumber(member.phoneNumber, partner.phoneNumber))
   const members = hits.filter(hit => hit.id).map(toMember)
   return [...members.filter(member => !isListed(member)), ...absent]
 }

@@ -7,32 +7,34 @@ import { supabase } from '#/lib/supabase'
 export const relationshipStatuses = ['pending', 'verified', 'ended'] as const
 export type RelationshipStatus = (typeof relationshipStatuses)[number]
 
-/** Everything that has a meaning in a pattern or in the list of filters, taken literally. */
-const containing = (text: string) => JSON.stringify(`%${text.replace(/[\\%_]/g, '\\$&')}%`)
+const COLUMNS =
+  'id, status, partner_name, partner_phone, type, privacy_level, start_date, verified_date, created_at'
 
-/** Which partners a typed text means: by name, or by any part of the phone number however it is written. */
-function namedBy(text: string) {
-  const number = text.replace(/[\s().-]/g, '')
-  const byName = `partner_name.ilike.${containing(text)}`
-  return /^\+?\d+$/.test(number) ? `${byName},partner_phone.like.${containing(number)}` : byName
+const rowsOf = (status: RelationshipStatus | null) => {
+  const rows = supabase.from('relationships').select(COLUMNS)
+  return status ? rows.eq('status', status) : rows
 }
 
-const readPage = (status: RelationshipStatus | null, search: string) => {
-  let rows = supabase
-    .from('relationships')
-    .select(
-      'id, status, partner_name, partner_phone, type, privacy_level, start_date, verified_date, created_at',
-    )
-  if (status) rows = rows.eq('status', status)
-  if (search) rows = rows.or(namedBy(search))
-  return rows
+export type RegisteredRelationship = NonNullable<Awaited<ReturnType<typeof rowsOf>>['data']>[number]
+
+/** The backend searches the names and numbers of partners. */
+async function find(search: string, status: RelationshipStatus | null, last: RegisteredRelationship | null) {
+  const { data } = await supabase
+    .rpc('find_relationships', {
+      search,
+      at_most: PAGE,
+      ...(status && { only_status: status }),
+      ...(last && { last_created_at: last.created_at, last_id: last.id }),
+    })
+    .select(COLUMNS)
+    .throwOnError()
+  return data
 }
 
-export type RegisteredRelationship = NonNullable<Awaited<ReturnType<typeof readPage>>['data']>[number]
-
+/** Newest first. */
 export const useRelationships = (status: RelationshipStatus | null, search: string) =>
   useStaffPages<RegisteredRelationship>(['relationships', status, search], last =>
-    readBehind(last, 'created_at', readPage(status, search), PAGE),
+    search ? find(search, status, last) : readBehind(last, 'created_at', rowsOf(status), PAGE),
   )
 
 // What staff end or delete, the backend ends or deletes for both partners.
