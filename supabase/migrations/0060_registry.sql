@@ -1212,7 +1212,7 @@ create table public.anniversaries (
 alter table public.anniversaries enable row level security;
 revoke all on public.anniversaries from anon, authenticated;
 grant select, delete on public.anniversaries to authenticated;
-grant insert (relationship_id, anniversary_date) on public.anniversaries to authenticated;
+grant insert (id, relationship_id, anniversary_date) on public.anniversaries to authenticated;
 
 create policy "members read dates of their own row" on public.anniversaries for select to authenticated
   using (relationship_id in (select id from public.relationships where user_id = (select auth.uid())));

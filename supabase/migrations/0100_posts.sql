@@ -90,7 +90,7 @@ grant select (id, user_id, content, media_urls, media_type, moderation_status, l
 on public.posts to anon;
 grant select, delete on public.posts to authenticated;
 -- Everything starts in review, and counters belong to the backend: clients can't name those columns.
-grant insert (user_id, content, media_urls, media_type) on public.posts to authenticated;
+grant insert (id, user_id, content, media_urls, media_type) on public.posts to authenticated;
 grant update (content, media_urls, media_type, updated_at,
   moderation_status, moderation_reason, moderated_at, moderated_by)
 on public.posts to authenticated;
@@ -139,7 +139,7 @@ grant select (id, user_id, video_url, thumbnail_url, caption, moderation_status,
   created_at)
 on public.reels to anon;
 grant select, delete on public.reels to authenticated;
-grant insert (user_id, video_url, thumbnail_url, caption) on public.reels to authenticated;
+grant insert (id, user_id, video_url, thumbnail_url, caption) on public.reels to authenticated;
 grant update (caption, updated_at, moderation_status, moderation_reason, moderated_at, moderated_by)
 on public.reels to authenticated;
 
@@ -403,7 +403,7 @@ alter table public.comments enable row level security;
 revoke all on public.comments from anon, authenticated;
 grant select on public.comments to anon;
 grant select, delete on public.comments to authenticated;
-grant insert (post_id, user_id, content, message_type, parent_comment_id, sticker_id)
+grant insert (id, post_id, user_id, content, message_type, parent_comment_id, sticker_id)
 on public.comments to authenticated;
 grant update (content) on public.comments to authenticated;
 
@@ -458,7 +458,7 @@ alter table public.reel_comments enable row level security;
 revoke all on public.reel_comments from anon, authenticated;
 grant select on public.reel_comments to anon;
 grant select, delete on public.reel_comments to authenticated;
-grant insert (reel_id, user_id, content, message_type, parent_comment_id, sticker_id)
+grant insert (id, reel_id, user_id, content, message_type, parent_comment_id, sticker_id)
 on public.reel_comments to authenticated;
 grant update (content) on public.reel_comments to authenticated;
 

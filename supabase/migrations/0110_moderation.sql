@@ -35,7 +35,7 @@ create table public.reported_content (
 alter table public.reported_content enable row level security;
 revoke all on public.reported_content from anon, authenticated;
 grant select on public.reported_content to authenticated;
-grant insert (reporter_id, reported_user_id, content_type, content_id, reason, description, status)
+grant insert (id, reporter_id, reported_user_id, content_type, content_id, reason, description, status)
 on public.reported_content to authenticated;
 
 -- Staff decide nothing about themselves, and don't learn who reported them.

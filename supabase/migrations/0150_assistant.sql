@@ -227,7 +227,7 @@ create table public.ai_prompt_versions (
 alter table public.ai_prompt_versions enable row level security;
 revoke all on public.ai_prompt_versions from anon, authenticated;
 grant select on public.ai_prompt_versions to authenticated;
-grant insert (name, prompt, rollout_percent, is_active, created_by) on public.ai_prompt_versions to authenticated;
+grant insert (id, name, prompt, rollout_percent, is_active, created_by) on public.ai_prompt_versions to authenticated;
 
 create policy "super admins read prompts" on public.ai_prompt_versions for select to authenticated
   using ((select private.is_super_admin()));

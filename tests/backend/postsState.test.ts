@@ -95,6 +95,40 @@ describe.each(kinds)('$kind', on => {
     return id
   }
 
+  /** Sends, and loses the answer on its way back. */
+  const loseAnswer = async (send: () => Promise<unknown>) => {
+    const { fetch } = globalThis
+    const lost = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
+      const answer = await fetch(address, init)
+      if (init?.method === 'POST' && /rest\/v1\/\w+\?/.test(String(address)))
+        throw new TypeError('fetch failed')
+      return answer
+    })
+    expect(await send()).toBeNull()
+    lost.mockRestore()
+  }
+
+  test('is stored once when its answer got lost and it is sent again, and so are comments', async () => {
+    const stored = async () =>
+      (await ana.supabase.from(on.table).select('id').eq('user_id', ana.id)).data?.map(({ id }) => id) ?? []
+    const before = await stored()
+    await loseAnswer(() => on.create(ana))
+    const item = await on.create(ana)
+    expect(item).not.toBeNull()
+    expect(await stored()).toHaveLength(before.length + 1)
+    expect(await stored()).toContain(item?.id)
+
+    const id = item?.id ?? ''
+    await loseAnswer(() => on.comment(ana, id, 'Lovely'))
+    const comment = await on.comment(ana, id, 'Lovely')
+    await on.refresh(ana, id)
+    expect(on.comments(ana, id).map(one => one.id)).toEqual([comment?.id])
+    // Said twice on purpose.
+    await on.comment(ana, id, 'Lovely')
+    expect(on.comments(ana, id)).toHaveLength(2)
+    await on.remove(ana, id)
+  })
+
   /** Nobody waits for a notice to be sent, so it can be a moment late. */
   const notices = async (app: App, id: string) => {
     const read = async () => {

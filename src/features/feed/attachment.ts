@@ -1,5 +1,6 @@
 import { uploadPublication } from '#/features/publishing/uploadPublication'
 import { alert } from '#/lib/dialogs'
+import { isNetworkFailure, reasonOf } from '#/lib/failure'
 import { isVideo } from '#/lib/isVideo'
 import { type Media, pickSeveral } from '#/lib/media'
 
@@ -40,19 +41,19 @@ export async function pickAttachments(): Promise<Media[]> {
  */
 export async function uploadAttachments(attachments: Attachment[], onProgress?: (share: number) => void) {
   const urls: string[] = []
+  let reason = ''
   for (const [index, one] of attachments.entries()) {
     const tell = (share: number) => onProgress?.((index + share) / attachments.length)
     try {
       urls.push(typeof one === 'string' ? one : await uploadPublication('post', one, tell))
     } catch (error) {
       console.error('Failed to upload media item:', error)
+      // A lost connection is no fault of the file.
+      if (!isNetworkFailure(error)) reason ||= reasonOf(error, '')
     }
   }
   const missing = attachments.length - urls.length
   if (missing === 0) return urls
-  throw new Error(
-    attachments.length === 1
-      ? 'Your file could not be uploaded. Nothing has been posted yet.'
-      : `${missing} of ${attachments.length} files could not be uploaded. Nothing has been posted yet.`,
-  )
+  const some = attachments.length === 1 ? 'Your file' : `${missing} of ${attachments.length} files`
+  throw new Error(`${reason || `${some} could not be uploaded.`} Nothing has been posted yet.`)
 }

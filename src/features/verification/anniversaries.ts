@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { changedRow } from '#/lib/changedRow'
 import { type CalendarDate, calendarDateOf, toDate } from '#/lib/dates'
 import { isId } from '#/lib/newId'
 import { queryClient } from '#/lib/queryClient'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 
 const DAY_MS = 86_400_000
@@ -25,12 +25,7 @@ export const useAnniversaries = (relationshipId: string) =>
   })
 
 export async function addAnniversary(relationshipId: string, date: CalendarDate) {
-  await changedRow(
-    supabase
-      .from('anniversaries')
-      .insert({ relationship_id: relationshipId, anniversary_date: date })
-      .select('id'),
-  )
+  await storeOnce('anniversaries', { relationship_id: relationshipId, anniversary_date: date })
   await queryClient.invalidateQueries({ queryKey: keyOf(relationshipId) })
 }
 

@@ -1,4 +1,5 @@
 import { changedRow } from '#/lib/changedRow'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 import { tellMember } from '#/state/notifications/notifications'
 import { changeLike, withLike } from '#/state/publishing/likes'
@@ -177,11 +178,7 @@ export function threadActions(family: Family, set: Set, get: Get) {
         parent_comment_id: parentId || null,
         sticker_id: isSticker ? stickerId || null : null,
       }
-      const { data, error } = await table()
-        .insert(row as never)
-        .select()
-        .single()
-      if (error) throw error
+      const data = await storeOnce(family.feature, row as never)
 
       const comment = toComment({
         ...data,

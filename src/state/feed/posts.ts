@@ -2,6 +2,7 @@ import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { oneAtATime } from '#/lib/oneAtATime'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 import { tellMember } from '#/state/notifications/notifications'
 import { changeLike, isLiked, withLike } from '#/state/publishing/likes'
@@ -94,9 +95,12 @@ export const postsSlice: Slice<PostsSlice> = (set, get) => {
       attempt('Create post error:', null, async () => {
         const me = get().currentUser
         if (!me || (await get().isRestrictedFrom('posts'))) return null
-        const row = { user_id: me.id, content, media_urls: mediaUrls, media_type: mediaType }
-        const { data, error } = await supabase.from('posts').insert(row).select('id, created_at').single()
-        if (error) throw error
+        const data = await storeOnce('posts', {
+          user_id: me.id,
+          content,
+          media_urls: mediaUrls,
+          media_type: mediaType,
+        })
 
         const post: Post = {
           id: data.id,

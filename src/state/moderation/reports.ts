@@ -1,6 +1,6 @@
 import { attempt } from '#/lib/attempt'
 import type { Row } from '#/lib/database.types'
-import { supabase } from '#/lib/supabase'
+import { storeOnce } from '#/lib/storeOnce'
 import type { Slice } from '#/state/slice'
 
 type ReportedType = 'post' | 'reel' | 'comment' | 'message' | 'profile'
@@ -23,20 +23,14 @@ export const reportsSlice: Slice<ReportsSlice> = (_set, get) => ({
     attempt('Report content error:', null, async () => {
       const me = get().currentUser
       if (!me) return null
-      const { data, error } = await supabase
-        .from('reported_content')
-        .insert({
-          reporter_id: me.id,
-          reported_user_id: reportedUserId,
-          content_type: contentType,
-          content_id: contentId || null,
-          reason,
-          description,
-          status: 'pending',
-        })
-        .select()
-        .single()
-      if (error) throw error
-      return data
+      return storeOnce('reported_content', {
+        reporter_id: me.id,
+        reported_user_id: reportedUserId,
+        content_type: contentType,
+        content_id: contentId || null,
+        reason,
+        description,
+        status: 'pending',
+      })
     }),
 })

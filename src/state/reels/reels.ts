@@ -2,6 +2,7 @@ import { attempt } from '#/lib/attempt'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
 import { oneAtATime } from '#/lib/oneAtATime'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 import { type FeedChange, IN_REVIEW } from '#/state/feed/posts'
 import { tellMember } from '#/state/notifications/notifications'
@@ -83,9 +84,12 @@ export const reelsSlice: Slice<ReelsSlice> = (set, get) => {
       attempt('Create reel error:', null, async () => {
         const me = get().currentUser
         if (!me || (await get().isRestrictedFrom('reels'))) return null
-        const row = { user_id: me.id, video_url: videoUrl, thumbnail_url: thumbnailUrl, caption }
-        const { data, error } = await supabase.from('reels').insert(row).select('id, created_at').single()
-        if (error) throw error
+        const data = await storeOnce('reels', {
+          user_id: me.id,
+          video_url: videoUrl,
+          thumbnail_url: thumbnailUrl,
+          caption,
+        })
 
         const reel: Reel = {
           id: data.id,

@@ -4,6 +4,7 @@ import { getPaymentMethods, type PaymentMethod } from '#/features/ads/payments'
 import { changedRow } from '#/lib/changedRow'
 import type { Json } from '#/lib/database.types'
 import { confirm } from '#/lib/dialogs'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 
 export const paymentTypes = [
@@ -27,20 +28,15 @@ interface PaymentMethodInput {
 }
 
 export const createPaymentMethod = (input: PaymentMethodInput): Promise<PaymentMethod> =>
-  changedRow(
-    supabase
-      .from('payment_methods')
-      .insert({
-        name: input.name,
-        payment_type: input.paymentType,
-        display_order: input.displayOrder || 0,
-        description: input.description || null,
-        account_details: (input.accountDetails as Json) || null,
-        instructions: input.instructions || null,
-        icon_emoji: input.iconEmoji || null,
-      })
-      .select(),
-  )
+  storeOnce('payment_methods', {
+    name: input.name,
+    payment_type: input.paymentType,
+    display_order: input.displayOrder || 0,
+    description: input.description || null,
+    account_details: (input.accountDetails as Json) || null,
+    instructions: input.instructions || null,
+    icon_emoji: input.iconEmoji || null,
+  })
 
 /** Writes only what is given; what is given empty is emptied. */
 export function updatePaymentMethod(

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { changedRow } from '#/lib/changedRow'
 import { type LegalDocument, toLegalDocument } from '#/lib/legalAcceptance'
 import { queryClient } from '#/lib/queryClient'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 import { useApp } from '#/state/store'
 
@@ -50,12 +51,8 @@ export async function saveDocument(id: string | undefined, draft: Draft) {
     display_location: draft.displayLocation,
     last_updated_by: staffId(),
   }
-  const documents = supabase.from('legal_documents')
-  await changedRow(
-    id
-      ? documents.update(row).eq('id', id).select('id')
-      : documents.insert({ ...row, created_by: staffId() }).select('id'),
-  )
+  if (!id) await storeOnce('legal_documents', { ...row, created_by: staffId() })
+  else await changedRow(supabase.from('legal_documents').update(row).eq('id', id).select('id'))
   void showChange()
 }
 

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { changedRow } from '#/lib/changedRow'
 import type { Row } from '#/lib/database.types'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 import { asSentence, inTitleCase } from '#/lib/text'
 
@@ -120,8 +121,9 @@ export function saveRule(id: string | undefined, rule: Omit<EscalationRule, 'id'
     priority: rule.priority,
     updated_at: new Date().toISOString(),
   }
-  const rules = supabase.from('escalation_rules')
-  return changedRow(id ? rules.update(row).eq('id', id).select('id') : rules.insert(row).select('id'))
+  return id
+    ? changedRow(supabase.from('escalation_rules').update(row).eq('id', id).select('id'))
+    : storeOnce('escalation_rules', row)
 }
 
 export const deleteRule = (id: string) =>

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { changedRow } from '#/lib/changedRow'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 import type { ProfessionalRole } from '#/state/professionals/roles'
 import { useApp } from '#/state/store'
@@ -56,13 +57,10 @@ export function saveRole(id: string | undefined, draft: RoleDraft) {
     disclaimer_text: draft.disclaimer_text.trim() || null,
     updated_at: now,
   }
-  const roles = supabase.from('professional_roles')
   const created_by = useApp.getState().currentUser?.id ?? null
-  return changedRow(
-    id
-      ? roles.update(row).eq('id', id).select('id')
-      : roles.insert({ ...row, ai_matching_rules: {}, created_by, created_at: now }).select('id'),
-  )
+  return id
+    ? changedRow(supabase.from('professional_roles').update(row).eq('id', id).select('id'))
+    : storeOnce('professional_roles', { ...row, ai_matching_rules: {}, created_by, created_at: now })
 }
 
 export const switchRole = ({ id, is_active }: ProfessionalRole) =>

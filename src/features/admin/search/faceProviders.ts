@@ -3,6 +3,7 @@ import { changedRow } from '#/lib/changedRow'
 import type { Database } from '#/lib/database.types'
 import type { Regeneration } from '#/lib/faceSearch'
 import { settings } from '#/lib/settings'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 
 /** The services that compare faces. Their credentials are written and never read. */
@@ -206,9 +207,10 @@ function parseConfig(text: string): object {
 }
 
 export function saveProvider(row: ReturnType<typeof toRow>, id: string | undefined, savedBy: string) {
-  const table = supabase.from('face_matching_providers')
   const saved = { ...row, created_by: savedBy }
-  return changedRow((id ? table.update(saved).eq('id', id) : table.insert(saved)).select('id'))
+  return id
+    ? changedRow(supabase.from('face_matching_providers').update(saved).eq('id', id).select('id'))
+    : storeOnce('face_matching_providers', saved)
 }
 
 /** The backend puts the others out of use in the same step. */

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { askFunction } from '#/lib/askFunction'
 import { wholeNumber } from '#/lib/numbers'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 
 const PENDING_SHOWN = 20
@@ -50,7 +51,7 @@ export function rolloutOf(typed: string): number {
 }
 
 export const savePrompt = (prompt: string, rollout: number) =>
-  supabase.from('ai_prompt_versions').insert({ prompt, rollout_percent: rollout }).throwOnError()
+  storeOnce('ai_prompt_versions', { prompt, rollout_percent: rollout })
 
 /** An approved suggestion becomes the newest version. */
 export const reviewSuggestion = (suggestion: string, approve: boolean, rollout: number) =>

@@ -3,6 +3,7 @@ import { type Sticker, type StickerPack, toSticker, toStickerPack } from '#/feat
 import { changedRow } from '#/lib/changedRow'
 import { alert } from '#/lib/dialogs'
 import { type PickOptions, pickMedia, uploadMedia } from '#/lib/media'
+import { storeOnce } from '#/lib/storeOnce'
 import { supabase } from '#/lib/supabase'
 
 export interface ListedPack extends StickerPack {
@@ -76,12 +77,8 @@ export async function savePack(draft: PackDraft, packId: string | undefined, mem
     display_order: draft.displayOrder,
     updated_at: new Date().toISOString(),
   }
-  const packs = supabase.from('sticker_packs')
-  await changedRow(
-    packId
-      ? packs.update(row).eq('id', packId).select('id')
-      : packs.insert({ ...row, created_by: memberId }).select('id'),
-  )
+  if (!packId) await storeOnce('sticker_packs', { ...row, created_by: memberId })
+  else await changedRow(supabase.from('sticker_packs').update(row).eq('id', packId).select('id'))
 }
 
 export const switchPack = (packId: string, change: { is_active: boolean } | { is_featured: boolean }) =>
@@ -108,10 +105,8 @@ export async function saveSticker(draft: StickerDraft, packId: string, stickerId
     display_order: draft.displayOrder,
     updated_at: new Date().toISOString(),
   }
-  const stickers = supabase.from('stickers')
-  await changedRow(
-    stickerId ? stickers.update(row).eq('id', stickerId).select('id') : stickers.insert(row).select('id'),
-  )
+  if (!stickerId) await storeOnce('stickers', row)
+  else await changedRow(supabase.from('stickers').update(row).eq('id', stickerId).select('id'))
 }
 
 export const deleteSticker = (stickerId: string) =>
