@@ -5,6 +5,7 @@ import { createClient } from '@supabase/supabase-js'
 import { passwordMatches } from '../local/auth/passwords'
 import type { Backend } from '../local/backend'
 import type { Database } from '../src/lib/database.types'
+import { professionalEmails } from './samples/professionals'
 import { addSamples } from './samples/samples'
 
 interface SignIn {
@@ -15,6 +16,8 @@ interface SignIn {
 interface People {
   member: SignIn
   admin: SignIn
+  /** The sample professionals share one password. */
+  professionals?: { emails: string[]; password: string }
 }
 
 /**
@@ -39,15 +42,34 @@ export async function firstPeople(
   }
   await add(people.member, 'Robin Ashdown', '+15550100001')
   await add(people.admin, 'Ada Keeper', '+15550100002')
-  if (withSamples) await addSamples(backend, people.member.email)
+  if (withSamples) {
+    await addSamples(backend, people.member.email)
+    await openProfessionals(backend, service, people)
+  }
   // Last, so that a start that was cut short is made up for by the next one.
   await pool.query(`insert into private.settings (name, value) values ('first_admin_email', $1)`, [
     people.admin.email,
   ])
-  return people
+  return withSamples ? people : { member: people.member, admin: people.admin }
 }
 
-async function thoseThatOpen({ platform }: Backend, { member, admin }: People): Promise<Partial<People>> {
+/** Gives the sample professionals their password, and lets them in without a form in between. */
+async function openProfessionals(backend: Backend, service: Service, { professionals }: People) {
+  if (!professionals) return
+  const { rows } = await backend.platform.pool.query('select id from auth.users where email = any ($1)', [
+    professionals.emails,
+  ])
+  for (const { id } of rows) {
+    const { error } = await service.auth.admin.updateUserById(id, { password: professionals.password })
+    if (error) throw error
+    await acceptDocuments(service, id)
+  }
+}
+
+async function thoseThatOpen(
+  { platform }: Backend,
+  { member, admin, professionals }: People,
+): Promise<Partial<People>> {
   const opens = async ({ email, password }: SignIn) => {
     const { rows } = await platform.pool.query('select encrypted_password from auth.users where email = $1', [
       email,
@@ -55,7 +77,14 @@ async function thoseThatOpen({ platform }: Backend, { member, admin }: People): 
     return passwordMatches(password, rows[0]?.encrypted_password)
   }
   const [memberOpens, adminOpens] = await Promise.all([opens(member), opens(admin)])
-  return { ...(memberOpens && { member }), ...(adminOpens && { admin }) }
+  const { emails = [], password = '' } = professionals ?? {}
+  const open = await Promise.all(emails.map(email => opens({ email, password })))
+  const left = emails.filter((_, place) => open[place])
+  return {
+    ...(memberOpens && { member }),
+    ...(adminOpens && { admin }),
+    ...(left.length && { professionals: { emails: left, password } }),
+  }
 }
 
 function keptSignIns(file: string): People {
@@ -63,6 +92,7 @@ function keptSignIns(file: string): People {
     const people = {
       member: { email: 'robin@example.com', password: newPassword() },
       admin: { email: 'admin@example.com', password: newPassword() },
+      professionals: { emails: professionalEmails, password: newPassword() },
     }
     writeFileSync(file, JSON.stringify(people, null, 2), { mode: 0o600 })
   }
@@ -81,21 +111,35 @@ export async function addPerson(service: Service, person: SignIn & { fullName: s
   })
   if (error) throw error
   const id = data.user.id
-  const documents = await service.from('legal_documents').select('id, version').eq('is_required', true)
-  const writes = await Promise.all([
-    service.from('profiles').update({ is_verified: true }).eq('id', id),
-    service.from('user_onboarding_data').update({ has_completed_onboarding: true }).eq('user_id', id),
-    service.from('user_legal_acceptances').insert(
-      (documents.data ?? []).map(document => ({
+  await Promise.all([
+    service.from('profiles').update({ is_verified: true }).eq('id', id).throwOnError(),
+    service
+      .from('user_onboarding_data')
+      .update({ has_completed_onboarding: true })
+      .eq('user_id', id)
+      .throwOnError(),
+    acceptDocuments(service, id),
+  ])
+  return id
+}
+
+async function acceptDocuments(service: Service, id: string) {
+  const { data } = await service
+    .from('legal_documents')
+    .select('id, version')
+    .eq('is_required', true)
+    .throwOnError()
+  await service
+    .from('user_legal_acceptances')
+    .insert(
+      data.map(document => ({
         user_id: id,
         document_id: document.id,
         document_version: document.version,
         context: 'signup',
       })),
-    ),
-  ])
-  for (const write of writes) if (write.error) throw write.error
-  return id
+    )
+    .throwOnError()
 }
 
 const newPassword = () => randomBytes(9).toString('base64url')

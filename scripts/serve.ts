@@ -31,8 +31,12 @@ async function serve() {
       ['Publishable key', backend.platform.keys.publishable],
       ['Database', `psql "${backend.databaseAddress}"`],
     )
-    const { member, admin } = people
+    const { member, admin, professionals } = people
     if (member) lines.push(['A member', `${member.email}  ${member.password}`])
+    if (professionals) {
+      // Live help offers them while somebody is signed in as them.
+      lines.push(['Professionals', `${professionals.emails.join(', ')}  ${professionals.password}`])
+    }
     if (admin) lines.push(['The super admin', `${admin.email}  ${admin.password}`])
   }
   const width = Math.max(...lines.map(([name = '']) => name.length))

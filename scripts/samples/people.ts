@@ -1,6 +1,6 @@
 import type { Looks } from './portrait'
 
-/** Those whom the samples are about. Robin's sign-in is printed at the start; nobody can sign in as the others. */
+/** Those whom the samples are about. The start prints how to sign in as Robin and as the professionals. */
 export const people = {
   robin: {
     fullName: 'Robin Ashdown',

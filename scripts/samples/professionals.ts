@@ -32,8 +32,8 @@ const reviews: [Name, Name, rating: number, text: string][] = [
   ['felix', 'mateo', 5, 'I am still running every morning.'],
 ]
 
-/** Nobody signs in as a sample, so this one is there because staff said so, or live help could be offered to nobody. */
-const ONLINE: Name = 'grace'
+/** Somebody can sign in as each of them, and they are online only then: who is offered has to be able to answer. */
+export const professionalEmails = professionals.map(([name]) => `${name}@example.com`)
 
 export async function addProfessionals({ sql, idOf }: Samples) {
   for (const [name, role, bio, location, rate] of professionals) {
@@ -46,8 +46,8 @@ export async function addProfessionals({ sql, idOf }: Samples) {
          from public.users u, public.professional_roles r where u.id = $1 and r.name = $2
          returning id
        )
-       insert into public.professional_status (professional_id, status, status_override) select id, 'online', $6 from profile`,
-      [idOf[name], role, bio, location, rate && { rate, currency: 'EUR', unit: 'session' }, name === ONLINE],
+       insert into public.professional_status (professional_id, status) select id, 'online' from profile`,
+      [idOf[name], role, bio, location, rate && { rate, currency: 'EUR', unit: 'session' }],
     )
   }
   for (const [client, professional, rating, text] of reviews) {

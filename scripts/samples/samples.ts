@@ -42,7 +42,7 @@ export interface Samples {
 
 /**
  * A small community for a new installation, so that its first member finds somebody there. Everybody in it but Robin is
- * marked as a sample and has no password.
+ * marked as a sample, and nobody but him and the professionals gets a password.
  */
 export async function addSamples(backend: Backend, robinsEmail: string) {
   const { pool, keys, url } = backend.platform

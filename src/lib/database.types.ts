@@ -2475,6 +2475,7 @@ export type Database = {
           consent_given_at: string | null
           conversation_id: string | null
           created_at: string
+          emergency_advice: string | null
           ended_by: string | null
           ended_reason: string | null
           escalation_level: number
@@ -2514,6 +2515,7 @@ export type Database = {
           consent_given_at?: string | null
           conversation_id?: string | null
           created_at?: string
+          emergency_advice?: string | null
           ended_by?: string | null
           ended_reason?: string | null
           escalation_level?: number
@@ -2553,6 +2555,7 @@ export type Database = {
           consent_given_at?: string | null
           conversation_id?: string | null
           created_at?: string
+          emergency_advice?: string | null
           ended_by?: string | null
           ended_reason?: string | null
           escalation_level?: number
@@ -4021,6 +4024,7 @@ export type Database = {
       decide_report: { Args: { report: string; decision: string; features?: string[] | null; delete_content?: boolean | null }; Returns: undefined }
       decline_live_help: { Args: { p_id: string }; Returns: undefined }
       decrement_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
+      delete_conversation: { Args: { p_id: string }; Returns: undefined }
       delete_dating_profile: { Args: { member?: string | null }; Returns: undefined }
       delete_member: { Args: { member: string }; Returns: undefined }
       delete_professional_profile: { Args: { p_id: string }; Returns: undefined }
@@ -4075,7 +4079,7 @@ export type Database = {
       reject_relationship_request: { Args: { request: string }; Returns: undefined }
       report_false_relationship: { Args: { relationship: string; reason?: string | null; evidence?: string[] | null }; Returns: Database['public']['Tables']['false_relationship_reports']['Row'] }
       request_account_mail: { Args: { p_purpose: string; p_email: string; p_origin: string; p_token_hash: string; p_valid_minutes: number; p_most_for_email: number; p_most_for_origin: number; p_automatic?: boolean | null }; Returns: string }
-      request_live_help: { Args: { p_id: string; p_conversation_id: string; p_professional_id: string; p_role_id: string; p_summary: string; p_consent: boolean }; Returns: undefined }
+      request_live_help: { Args: { p_id: string; p_conversation_id: string; p_professional_id: string; p_role_id: string; p_summary: string; p_consent: boolean; p_emergency_advice?: string | null }; Returns: undefined }
       request_relationship_end: { Args: { relationship: string; reason?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['disputes']['Row'] }
       request_session_address: { Args: { p_id: string; p_note?: string | null }; Returns: undefined }
       reschedule_booking: { Args: { p_id: string; p_start: string; p_reason?: string | null }; Returns: undefined }

@@ -104,11 +104,10 @@ function openChannels(me: string) {
       `user_notifications_${me}_${Date.now()}`,
       [
         on('notifications', 'INSERT', notified, `user_id=eq.${me}`),
-        // Read on another device.
         on(
           'notifications',
           'UPDATE',
-          change => app.receiveNotification(change.new as Row<'notifications'>),
+          change => app.receiveNotificationChange(change.new as Row<'notifications'>),
           `user_id=eq.${me}`,
         ),
       ],

@@ -180,7 +180,7 @@ begin
             when 'document' then '📄 ' || coalesce(nullif(m.document_name, ''), 'Document')
             when 'sticker' then coalesce(nullif(m.content, ''), 'Sticker')
             else m.content end, 50),
-          jsonb_build_object('conversationId', m.conversation_id, 'senderId', sender), m.id::text
+          jsonb_build_object('conversationId', m.conversation_id, 'senderId', sender, 'messageId', m.id), m.id::text
         from public.messages m
         where m.conversation_id = (given ->> 'conversationId')::uuid and m.sender_id = sender
           and m.receiver_id = recipient and not m.deleted_for_receiver

@@ -128,8 +128,12 @@ create policy "members add media" on storage.objects for insert to authenticated
 create policy "members find their own media, admins all" on storage.objects for select to authenticated
   using (bucket_id = 'media' and (owner_id = (select auth.uid())::text or (select private.is_admin())));
 
+-- What was sent in a chat goes with its message, so that nobody takes it from whom they may not reach any more.
 create policy "members remove their own media, admins all" on storage.objects for delete to authenticated
-  using (bucket_id = 'media' and (owner_id = (select auth.uid())::text or (select private.is_admin())));
+  using (bucket_id = 'media' and (
+    owner_id = (select auth.uid())::text and name !~ '^(messages|documents)/'
+    or (select private.is_admin())
+  ));
 
 create policy "admins add stickers" on storage.objects for insert to authenticated
   with check (bucket_id = 'stickers' and (select private.is_admin()));

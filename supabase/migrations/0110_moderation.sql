@@ -346,7 +346,10 @@ begin
           where id = item and (select auth.uid()) in (sender_id, receiver_id)) then
         perform private.refuse('You can''t remove messages of your own conversations.');
       end if;
-      delete from public.messages where id = item;
+      -- As when its author deletes it for everyone, so that it leaves both open chats at once.
+      update public.messages set deleted_for_sender = true, deleted_for_receiver = true where id = item;
+      perform private.log_decision('admin_delete_message', 'message', item,
+        jsonb_build_object('adminId', (select auth.uid())));
     else
       raise exception 'There is no content to delete.' using errcode = '22023';
   end case;

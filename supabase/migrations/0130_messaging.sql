@@ -56,15 +56,11 @@ create table public.conversations (
 alter publication supabase_realtime add table public.conversations;
 alter table public.conversations enable row level security;
 revoke all on public.conversations from anon, authenticated;
-grant select, delete on public.conversations to authenticated;
+grant select on public.conversations to authenticated;
 
 create policy "participants read their conversations" on public.conversations for select to authenticated
   using ((select auth.uid()) in (lower_id, higher_id)
     or id = any ((select private.joined_conversations())::uuid[]));
-
-create policy "participants delete their conversations, for both sides" on public.conversations
-  for delete to authenticated
-  using ((select auth.uid()) in (lower_id, higher_id));
 
 create policy "ended sessions hear nothing" on public.conversations as restrictive to authenticated
   using ((select private.is_session_open()));
@@ -96,8 +92,30 @@ begin
     where lower_id = least(me, other_id) and higher_id = greatest(me, other_id)
   ));
 end $$;
-revoke execute on function public.open_conversation from public, anon;
-grant execute on function public.open_conversation to authenticated;
+
+-- For both sides. Across a block the other side keeps it, or a threat could be taken from whoever got it.
+create function public.delete_conversation(p_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  me uuid := (select auth.uid());
+  other uuid;
+begin
+  select case me when lower_id then higher_id else lower_id end into other from public.conversations
+  where id = p_id and me in (lower_id, higher_id) for update;
+  if not found then perform private.refuse('This conversation is not yours.'); end if;
+  if private.is_block_between(me, other) then
+    update public.messages
+    set deleted_for_sender = deleted_for_sender or sender_id = me,
+      deleted_for_receiver = deleted_for_receiver or receiver_id = me
+    where conversation_id = p_id
+      and (sender_id = me and not deleted_for_sender or receiver_id = me and not deleted_for_receiver);
+  else
+    delete from public.conversations where id = p_id;
+  end if;
+end $$;
+
+revoke execute on function public.open_conversation, public.delete_conversation from public, anon;
+grant execute on function public.open_conversation, public.delete_conversation to authenticated;
 
 /* Messages ------------------------------------------------------------------------------------------------- */
 
@@ -202,13 +220,13 @@ create index messages_receiver_id_idx on public.messages (receiver_id);
 create index messages_sticker_id_idx on public.messages (sticker_id) where sticker_id is not null;
 create index messages_status_id_idx on public.messages (status_id) where status_id is not null;
 
+-- Who may change what of a message. Across a block, deleting for everyone deletes for oneself: the other side keeps what
+-- was said to them.
 create function private.guard_message_update() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   is_sender boolean := old.sender_id = (select auth.uid());
 begin
-  if not private.is_client_write() then return new; end if;
-
   if old.deleted_for_sender and not new.deleted_for_sender
     or old.deleted_for_receiver and not new.deleted_for_receiver then
     perform private.refuse('A deleted message does not come back.');
@@ -224,18 +242,65 @@ begin
     perform private.refuse('Only the receiver reads a message.');
   end if;
 
-  if is_sender and new.deleted_for_sender and new.deleted_for_receiver then
-    new.content := 'This message was deleted';
-    new.media_url := null;
-    new.document_url := null;
-  elsif new.content <> old.content then
+  if is_sender and new.deleted_for_receiver and not old.deleted_for_receiver
+    and private.is_block_between(old.sender_id, old.receiver_id) then
+    new.deleted_for_receiver := false;
+    new.content := old.content;
+  end if;
+  if new.content <> old.content and not (is_sender and new.deleted_for_sender and new.deleted_for_receiver) then
     perform private.refuse('A sent message can''t be changed.');
   end if;
   return new;
 end $$;
 
 create trigger guard_update before update on public.messages
-  for each row execute function private.guard_message_update();
+  for each row when (private.is_client_write()) execute function private.guard_message_update();
+
+-- Of what nobody sees any more, nothing is kept.
+create function private.empty_deleted_message() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.content := 'This message was deleted';
+  new.media_url := null;
+  new.document_url := null;
+  new.document_name := null;
+  new.sticker_id := null;
+  new.status_id := null;
+  new.status_preview_url := null;
+  return new;
+end $$;
+revoke execute on function private.empty_deleted_message from public, anon, authenticated;
+
+-- Triggers run in the order of their names: after the guard.
+create trigger to_nothing before update on public.messages
+  for each row when (new.deleted_for_sender and new.deleted_for_receiver)
+  execute function private.empty_deleted_message();
+
+-- Notices that hold words of a message name it as `messageId`, and lose them with it: that of the receiver when it is
+-- deleted for them, that of a professional who reads along when either side deletes it.
+create index notifications_message_id_idx on public.notifications ((data ->> 'messageId'))
+  where data ->> 'messageId' is not null;
+
+create function private.empty_notices_of_message() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.notifications set title = 'Message Deleted', message = 'This message was deleted'
+  where data ->> 'messageId' = old.id::text
+    and (tg_op = 'DELETE' or new.deleted_for_receiver or user_id <> old.receiver_id);
+  if tg_op = 'UPDATE' and new.deleted_for_sender and new.deleted_for_receiver then
+    delete from public.message_warnings where message_id = old.id;
+  end if;
+  return null;
+end $$;
+revoke execute on function private.empty_notices_of_message from public, anon, authenticated;
+
+create trigger empty_notices after update of deleted_for_sender, deleted_for_receiver on public.messages
+  for each row when ((old.deleted_for_sender, old.deleted_for_receiver)
+    <> (new.deleted_for_sender, new.deleted_for_receiver))
+  execute function private.empty_notices_of_message();
+
+create trigger empty_notices_of_removed after delete on public.messages
+  for each row execute function private.empty_notices_of_message();
 
 -- What a conversation shows of its newest message. Deleting for oneself leaves it, since it is there for both.
 create function private.keep_preview() returns trigger
@@ -501,7 +566,7 @@ begin
       private.fill_template(coalesce(template.title_template, 'Relationship warning'), words, worst),
       private.fill_template(coalesce(template.message_template,
         'A message in one of your conversations contains: {trigger_words}'), words, worst),
-      jsonb_build_object('conversationId', new.conversation_id, 'senderId', new.sender_id))
+      jsonb_build_object('conversationId', new.conversation_id, 'senderId', new.sender_id, 'messageId', new.id))
     from (values (1)) always
     left join public.warning_templates template on template.severity = worst and template.active;
   end if;

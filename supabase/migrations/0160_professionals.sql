@@ -503,8 +503,8 @@ begin
   return minute >= first_minute and minute < end_minute;
 end $$;
 
--- What a preference comes to right now, quiet hours aside. "online" and "away" follow the member's presence in the app;
--- "busy", "offline" and what staff set hold as they are.
+-- What a preference comes to right now, quiet hours aside. "online" and "away" follow the member's presence in the app:
+-- whoever signed out, or was never there, answers nobody. "busy", "offline" and what staff set hold as they are.
 -- `rows 1`: always one answer. The planner would expect a thousand for each professional, and prepare for that.
 create function private.effective_status(member uuid, preference text, is_overridden boolean)
 returns table (status text, is_automatic boolean, source text)
@@ -517,16 +517,17 @@ language sql stable security definer set search_path = '' rows 1 as $$
       when idle.minutes <= 15 or preference = 'away' then 'away'
       else 'offline'
     end,
-    follows and s.status_type <> 'busy',
+    follows and s.status_type is distinct from 'busy',
     case when is_overridden then 'admin_override'
-      when follows and s.status_type <> 'busy' then 'automatic'
+      when follows and s.status_type is distinct from 'busy' then 'automatic'
       else 'manual_override' end
   from (values (1)) always
   left join public.user_status s on s.user_id = member
-  cross join lateral (select coalesce(floor(extract(epoch from now() - s.last_active_at) / 60), 'infinity') as minutes) idle
   cross join lateral (
-    select not is_overridden and preference not in ('busy', 'offline') and s.user_id is not null as follows
-  ) rule
+    select coalesce(case when s.status_type <> 'offline' then floor(extract(epoch from now() - s.last_active_at) / 60) end,
+      'infinity') as minutes
+  ) idle
+  cross join lateral (select not is_overridden and preference not in ('busy', 'offline') as follows) rule
 $$;
 
 -- How a professional stands at this moment: to members, to live help and on their own screen. In their quiet hours,
@@ -647,6 +648,8 @@ create table public.professional_sessions (
 
   -- Live help only, from here.
   ai_summary text check (length(ai_summary) <= 10000),
+  -- Whom the member is told to call when a request ends with nobody.
+  emergency_advice text check (length(emergency_advice) <= 500),
   -- Shared by a member's request and everything it was handed on to: together they ask each professional once.
   request_id uuid not null default gen_random_uuid(),
   user_consent_given boolean not null default false,
@@ -1350,7 +1353,8 @@ begin
   from (
     select count(*) filter (where p_since is null or created_at >= p_since) as total,
       count(*) filter (where status = 'active') as active,
-      count(*) filter (where status = 'ended') as ended,
+      -- Live help ends, a booking is completed.
+      count(*) filter (where status in ('ended', 'completed')) as ended,
       coalesce(round(avg(extract(epoch from professional_ended_at - professional_joined_at) / 60)
         filter (where status = 'ended' and professional_ended_at > professional_joined_at)), 0) as minutes
     from public.professional_sessions

@@ -14,7 +14,7 @@ begin
   perform private.notify(p.user_id, 'message', 'New Message',
     private.name_of(new.sender_id, 'A member') || ': '
       || private.shortened(coalesce(nullif(new.content, ''), '📷 Image'), 50),
-    jsonb_build_object('conversationId', new.conversation_id, 'senderId', new.sender_id))
+    jsonb_build_object('conversationId', new.conversation_id, 'senderId', new.sender_id, 'messageId', new.id))
   from public.professional_sessions s join public.professional_profiles p on p.id = s.professional_id
   where s.conversation_id = new.conversation_id and s.user_id = new.sender_id and s.session_type = 'live_chat'
     and s.status = 'active';
@@ -25,13 +25,22 @@ end $$;
 create trigger tell_professional after insert on public.messages
   for each row when (new.receiver_id = private.assistant_id()) execute function private.tell_professional_of_message();
 
+-- A summary without the lines that stand in a message, as far as they were not cut short.
+create function private.summary_without(summary text, said text) returns text
+language sql immutable set search_path = '' as $$
+  select string_agg(line, E'\n' order by place)
+  from string_to_table(summary, E'\n') with ordinality lines (line, place)
+  where strpos(said, regexp_replace(line, '\.\.\.$', '')) = 0
+$$;
+
 -- Live changes don't tell the professional of what they may not read any more. Their app reads the conversation anew
--- when the session changes.
+-- when the session changes. The summary of a request is made of the member's messages, and loses them as well.
 create function private.tell_professional_of_deletion() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.professional_sessions set updated_at = clock_timestamp()
-  where conversation_id = new.conversation_id and session_type = 'live_chat' and status = 'active';
+  update public.professional_sessions
+  set updated_at = clock_timestamp(), ai_summary = private.summary_without(ai_summary, old.content)
+  where conversation_id = new.conversation_id and session_type = 'live_chat' and (status = 'active' or ai_summary <> '');
   return null;
 end $$;
 
@@ -40,7 +49,8 @@ create trigger tell_professional_of_deletion after update of deleted_for_sender,
     <> (new.deleted_for_sender, new.deleted_for_receiver))
   execute function private.tell_professional_of_deletion();
 
-revoke execute on function private.tell_professional_of_message, private.tell_professional_of_deletion
+revoke execute on function
+  private.tell_professional_of_message, private.tell_professional_of_deletion, private.summary_without
 from public, anon, authenticated;
 
 /* Changing a session --------------------------------------------------------------------------------------- */
@@ -92,9 +102,10 @@ from public, anon, authenticated;
 
 /* What the two sides are told ------------------------------------------------------------------------------ */
 
--- What the assistant tells the member.
-create function private.write_note(conversation uuid, kind text, professional text default null, role text default null)
-returns void
+-- What the assistant tells the member. `advice`: whom to call, for whoever is left without anybody.
+create function private.write_note(
+  conversation uuid, kind text, professional text default null, role text default null, advice text default null
+) returns void
 language sql security definer set search_path = '' as $$
   select private.write_as_assistant(conversation, case kind
     when 'joined' then 'Great news! ' || coalesce(nullif(professional, ''), 'a professional') || ', a verified '
@@ -106,7 +117,8 @@ language sql security definer set search_path = '' as $$
     when 'next asked after idling' then 'The previous session ended due to inactivity. I''ve automatically connected you with '
       || professional || ', another verified ' || role || '. They''ll join shortly if available.'
     when 'nobody free after idling' then 'The session has ended due to inactivity. No other professionals are currently available. I can help you in the meantime, or you can try requesting help again later.'
-  end)
+    when 'nobody answered' then 'I''m sorry, but nobody has answered your request for live help, so I''ve taken it back. You can request help again, or I can help you in the meantime.'
+  end || coalesce(E'\n\n' || advice, ''))
   where private.is_with_assistant(conversation)
 $$;
 
@@ -140,14 +152,17 @@ create function private.say_to_professional(session public.professional_sessions
 language plpgsql security definer set search_path = '' as $$
 declare
   professional uuid := (select user_id from public.professional_profiles where id = session.professional_id);
+  message uuid;
 begin
   perform private.refuse_unless_active('messages');
   perform private.refuse_if_blocked(professional);
   if length(words) > 2000 then perform private.invalid('This is too long. Please shorten it.'); end if;
   insert into public.messages (conversation_id, sender_id, receiver_id, content)
-  values (session.conversation_id, session.user_id, professional, words);
+  values (session.conversation_id, session.user_id, professional, words)
+  returning id into message;
   perform private.notify(professional, 'session_request', title,
-    private.name_of(session.user_id, 'A member') || ': ' || words, jsonb_build_object('sessionId', session.id));
+    private.name_of(session.user_id, 'A member') || ': ' || words,
+    jsonb_build_object('sessionId', session.id, 'messageId', message));
 end $$;
 
 revoke execute on function
@@ -158,7 +173,8 @@ from public, anon, authenticated;
 
 -- The best professional who is online and wasn't asked yet. Nor often in this hour: whoever asks one professional and
 -- blocks them at once is handed to the next, and could alarm that one without end.
-create function private.next_professional(session public.professional_sessions)
+-- `once_more`: also whoever stayed silent before and is online now, but not who declined or is being asked.
+create function private.next_professional(session public.professional_sessions, once_more boolean default false)
 returns table (id uuid, full_name text, role_name text)
 language sql stable security definer set search_path = '' as $$
   select (m.profile ->> 'id')::uuid, m.profile ->> 'full_name', m.role ->> 'name'
@@ -169,6 +185,7 @@ language sql stable security definer set search_path = '' as $$
     left join public.escalation_events e on e.session_id = s.id
     cross join lateral (values (s.professional_id), (e.from_professional_id)) asked (id)
     where s.request_id = session.request_id and asked.id is not null
+      and (not once_more or s.status = 'declined' or asked.id = session.professional_id)
   ) and (
     select count(*) from public.professional_sessions
     where user_id = session.user_id and professional_id = (m.profile ->> 'id')::uuid and session_type = 'live_chat'
@@ -186,13 +203,13 @@ declare
 begin
   select * into next from private.next_professional(closed);
   if next.id is null then
-    perform private.write_note(closed.conversation_id, 'nobody free' || circumstance);
+    perform private.write_note(closed.conversation_id, 'nobody free' || circumstance, advice => closed.emergency_advice);
     return;
   end if;
   insert into public.professional_sessions (request_id, conversation_id, user_id, professional_id, role_id, session_type,
-    status, ai_summary, user_consent_given, consent_given_at)
+    status, ai_summary, emergency_advice, user_consent_given, consent_given_at)
   values (closed.request_id, closed.conversation_id, closed.user_id, next.id, closed.role_id, 'live_chat',
-    'pending_acceptance', closed.ai_summary, true, closed.consent_given_at)
+    'pending_acceptance', closed.ai_summary, closed.emergency_advice, true, closed.consent_given_at)
   returning * into made;
   perform private.tell_of_request(made);
   perform private.write_note(closed.conversation_id, 'next asked' || circumstance, next.full_name, next.role_name);
@@ -202,9 +219,11 @@ revoke execute on function private.next_professional, private.hand_over from pub
 
 /* What the two sides do ------------------------------------------------------------------------------------ */
 
--- The app makes the id, so that a request whose answer got lost can be sent again.
+-- The app makes the id, so that a request whose answer got lost can be sent again. `p_emergency_advice`: whom to call, in
+-- the language that the member writes. They read it if nobody comes.
 create function public.request_live_help(
-  p_id uuid, p_conversation_id uuid, p_professional_id uuid, p_role_id uuid, p_summary text, p_consent boolean
+  p_id uuid, p_conversation_id uuid, p_professional_id uuid, p_role_id uuid, p_summary text, p_consent boolean,
+  p_emergency_advice text default null
 ) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -235,9 +254,10 @@ begin
     'You have asked this professional several times already. Please choose another kind of professional, or try again in an hour. If you are in danger right now, please call your local emergency services.');
 
   insert into public.professional_sessions (id, conversation_id, user_id, professional_id, role_id, session_type, status,
-    ai_summary, user_consent_given, consent_given_at)
+    ai_summary, emergency_advice, user_consent_given, consent_given_at)
   values (p_id, p_conversation_id, me, professional.id, p_role_id, 'live_chat', 'pending_acceptance',
-    nullif(left(p_summary, 10000), ''), true, now())
+    nullif(left(p_summary, 10000), ''), coalesce(nullif(btrim(left(p_emergency_advice, 500)), ''),
+      'If you are in danger right now, please call your local emergency services.'), true, now())
   returning * into made;
   perform private.tell_of_request(made);
 end $$;
@@ -359,7 +379,7 @@ to authenticated;
 
 -- Hands a request to the best professional of this moment, who can be another than when the member was asked. Without
 -- anybody it is taken back.
-create function private.carry_out_escalation(event uuid) returns void
+create function private.carry_out_escalation(event uuid, once_more boolean default false) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   session public.professional_sessions;
@@ -367,13 +387,13 @@ declare
 begin
   select s.* into session from public.escalation_events e join public.professional_sessions s on s.id = e.session_id
   where e.id = event;
-  select * into next from private.next_professional(session);
+  select * into next from private.next_professional(session, once_more);
   update public.escalation_events
   set to_professional_id = next.id, user_notified = true, user_confirmed = true, result = 'accepted', updated_at = now()
   where id = event;
   if next.id is null then
     perform private.close_live_session(session.id, 'system', 'No professional answered');
-    perform private.write_note(session.conversation_id, 'nobody free');
+    perform private.write_note(session.conversation_id, 'nobody free', advice => session.emergency_advice);
     return;
   end if;
   update public.professional_sessions
@@ -391,12 +411,16 @@ end $$;
 -- A request that nobody took moves on by the first of staff's rules whose time has come. Without such rules it is
 -- handed over like a declined one. Where the rule has the member asked, it stays as it is until they agree, and is
 -- taken back when another five minutes bring neither that nor the professional.
+--
+-- Where nobody new is left, the rule's fallback "local_to_online" asks those once more who are online now. The member has
+-- no other choice then, and isn't asked.
 create function private.move_unanswered_request(session public.professional_sessions) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   waited interval := now() - coalesce(session.professional_joined_at, session.created_at);
   rule record;
   next record;
+  is_fallback boolean;
   event public.escalation_events;
 begin
   select * into event from public.escalation_events
@@ -404,14 +428,14 @@ begin
   if event.id is not null then
     if coalesce(event.updated_at, event.created_at) > now() - interval '5 minutes' then return; end if;
     perform private.close_live_session(session.id, 'system', 'No professional answered');
-    perform private.write_as_assistant(session.conversation_id,
-      'I''m sorry, but nobody has answered your request for live help, so I''ve taken it back. You can request help again, or I can help you in the meantime.');
+    perform private.write_note(session.conversation_id, 'nobody answered', advice => session.emergency_advice);
     return;
   end if;
 
   select r.id, r.timeout_seconds <= extract(epoch from waited) as is_due,
     session.escalation_level < coalesce(nullif(r.max_escalation_attempts, 0), nullif(r.max_attempts, 0), 3) as is_left,
-    coalesce(r.require_user_confirmation, true) as asks_member
+    coalesce(r.require_user_confirmation, true) as asks_member,
+    coalesce(r.fallback_rules ->> 'local_to_online' = 'true', false) as asks_once_more
   into rule
   from public.escalation_rules r
   where coalesce(r.is_active, r.enabled, true) and coalesce(r.trigger_type, r.rule_type) = 'timeout'
@@ -425,19 +449,24 @@ begin
     return;
   end if;
   select * into next from private.next_professional(session) where rule.is_left;
+  is_fallback := next.id is null and rule.asks_once_more;
+  if is_fallback then
+    select * into next from private.next_professional(session, once_more => true) where rule.is_left;
+  end if;
   if next.id is null then
     perform private.close_live_session(session.id, 'system', 'No professional answered');
-    perform private.write_note(session.conversation_id, 'nobody free');
+    perform private.write_note(session.conversation_id, 'nobody free', advice => session.emergency_advice);
     return;
   end if;
 
   insert into public.escalation_events (session_id, rule_id, from_professional_id, to_professional_id, escalation_level,
     reason, user_notified)
   values (session.id, rule.id, session.professional_id, next.id, session.escalation_level + 1,
-    'Professional did not respond within timeout period', true)
+    case when is_fallback then 'Fallback: Local to online escalation'
+      else 'Professional did not respond within timeout period' end, true)
   returning * into event;
-  if not rule.asks_member then
-    perform private.carry_out_escalation(event.id);
+  if is_fallback or not rule.asks_member then
+    perform private.carry_out_escalation(event.id, is_fallback);
     return;
   end if;
   -- The member's app reads the question when the session changes.
@@ -631,6 +660,8 @@ begin
     perform private.close_live_session(session.id, 'user', 'Conversation deleted');
     if session.status = 'active' then perform private.tell_professional_of_end(session); end if;
   end loop;
+  update public.professional_sessions set ai_summary = null
+  where conversation_id = old.id and session_type = 'live_chat' and ai_summary is not null;
   return old;
 end $$;
 

@@ -45,6 +45,7 @@ const TRIED_ELSEWHERE = [
   'create_date_request',
   'create_notification',
   'dating_compatibility',
+  'delete_conversation',
   'discover_dating_profiles',
   'find_professionals',
   'get_bookable_professional',

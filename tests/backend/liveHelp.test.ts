@@ -248,6 +248,59 @@ test('declines, silence and idling together ask each professional once', async (
   ])
 })
 
+test('what a client takes back leaves the professional’s notices and the summary', async () => {
+  const role = await newRole()
+  const paul = await professional(role, 'Paul')
+  const mia = await client()
+  const home = 'I live at 12 Mill Lane'
+  const take = (content: string) =>
+    mia.client
+      .from('messages')
+      .update({ deleted_for_sender: true, deleted_for_receiver: true, content: 'This message was deleted' })
+      .eq('content', content)
+      .throwOnError()
+  await write(mia, assistant, mia.conversation, home).throwOnError()
+  await ask(mia, paul, role, { p_summary: `Hello\n${home}` }).throwOnError()
+  await take(home)
+  const { id, ai_summary } = await session(mia)
+  expect(ai_summary).toBe('Hello')
+
+  await paul.client.rpc('accept_live_help', { p_id: id }).throwOnError()
+  await write(mia, assistant, mia.conversation, home).throwOnError()
+  await mia.client.rpc('request_session_address', { p_id: id, p_note: home }).throwOnError()
+  const toldHome = async () => (await notices(paul))?.filter(({ message }) => message.includes(home)).length
+  expect(await toldHome()).toBe(2)
+  await take(home)
+  expect(await toldHome()).toBe(1)
+  await take(`I need the address for our in-person session. ${home}`)
+  expect(await toldHome()).toBe(0)
+})
+
+test('only a professional who is there is offered, and whoever finds nobody reads whom to call', async () => {
+  const role = await newRole()
+  const [ann, bob, mia] = [
+    await professional(role, 'Ann', 3),
+    await professional(role, 'Bob'),
+    await client(),
+  ]
+  const free = async () =>
+    (
+      await mia.client.rpc('find_professionals', { p_role_id: role, p_online_only: true }).throwOnError()
+    ).data.map(({ profile }: { profile: { full_name: string } }) => profile.full_name)
+  expect(await free()).toEqual(['Ann', 'Bob'])
+  await ann.client.from('user_status').update({ status_type: 'offline' }).eq('user_id', ann.id).throwOnError()
+  expect(await free()).toEqual(['Bob'])
+  await backend.pool.query('delete from user_status where user_id = $1', [bob.id])
+  expect(await free()).toEqual([])
+
+  const advice = 'Llama a los servicios de emergencia.'
+  await ask(mia, ann, role, { p_emergency_advice: advice }).throwOnError()
+  await ann.client.rpc('decline_live_help', { p_id: (await session(mia)).id }).throwOnError()
+  expect((await textsFor(mia, mia.conversation)).at(-1)).toMatch(
+    new RegExp(`^I'm sorry.*\\n\\n${advice}$`, 's'),
+  )
+})
+
 test("staff's rules move a request that nobody takes, as often as they say", async () => {
   const role = await newRole()
   const [ann, bob] = [
@@ -275,6 +328,35 @@ test("staff's rules move a request that nobody takes, as often as they say", asy
   await watch()
   expect(await session(mia)).toMatchObject({ id, status: 'cancelled', ended_by: 'system' })
   expect((await textsFor(mia, mia.conversation)).at(-1)).toMatch(/^I'm sorry, but no other professionals/)
+})
+
+test('the fallback to who is online asks the silent once more, not who declined', async () => {
+  const role = await newRole()
+  const [ann, bob] = [await professional(role, 'Ann', 3), await professional(role, 'Bob', 2)]
+  const cat = await professional(role, 'Cat', 1)
+  await backend.pool.query(
+    `insert into escalation_rules (name, role_id, trigger_type, timeout_seconds, fallback_rules)
+     values ('Slow', $1, 'timeout', 300, '{"local_to_online": true}')`,
+    [role],
+  )
+  const mia = await client()
+  await ask(mia, cat, role).throwOnError()
+  await cat.client.rpc('decline_live_help', { p_id: (await session(mia)).id }).throwOnError()
+  expect((await session(mia)).professional_id).toBe(ann.profile)
+  await letPass(mia, '5 minutes')
+  await watch()
+  const { data } = await mia.client.from('escalation_events').select('id').throwOnError()
+  await mia.client.rpc('answer_escalation', { p_id: data?.[0]?.id, p_accept: true }).throwOnError()
+  expect((await session(mia)).professional_id).toBe(bob.profile)
+  await letPass(mia, '5 minutes')
+  await watch()
+  // Nobody new is left, and nobody is asked whether to go on.
+  expect(await session(mia)).toMatchObject({ professional_id: ann.profile, status: 'pending_acceptance' })
+  const { rows } = await backend.pool.query(
+    'select reason, result from escalation_events where to_professional_id = $1',
+    [ann.profile],
+  )
+  expect(rows).toEqual([{ reason: 'Fallback: Local to online escalation', result: 'accepted' }])
 })
 
 test('a rule that wants it so moves a request only once the member agrees', async () => {
@@ -427,7 +509,7 @@ test.each<[string, (paul: Professional, mia: Client) => PromiseLike<unknown>]>([
   ],
   [
     'loses the conversation',
-    (_, mia) => mia.client.from('conversations').delete().eq('id', mia.conversation).throwOnError(),
+    (_, mia) => mia.client.rpc('delete_conversation', { p_id: mia.conversation }).throwOnError(),
   ],
 ])('a professional who %s is out of the conversation at once', async (_case, happen) => {
   const role = await newRole()
@@ -447,7 +529,7 @@ test('who deletes the conversation is not told to rate there, nor for a request 
   const waiting = await client()
   await ask(waiting, paul, role).throwOnError()
   for (const who of [member, waiting])
-    await who.client.from('conversations').delete().eq('id', who.conversation).throwOnError()
+    await who.client.rpc('delete_conversation', { p_id: who.conversation }).throwOnError()
   const { rows } = await backend.pool.query(
     `select user_id from notifications where title = 'Session Ended' and user_id = any ($1)`,
     [[paul.id, member.id, waiting.id]],

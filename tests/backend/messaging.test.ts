@@ -130,6 +130,58 @@ test('deleting is for oneself, or by the sender for everyone, and the preview fo
   expect(await preview()).toBe('first')
 })
 
+test('across a block, whoever deletes takes nothing from the other side', async () => {
+  const [abe, bea] = [await backend.member('Abe'), await backend.member('Bea')]
+  const between = { conversation_id: await open(abe, bea) }
+  const name = `messages/${between.conversation_id}/1.jpg`
+  const storage = abe.client.storage.from('media')
+  await storage.upload(name, Buffer.from('x'), { contentType: 'image/jpeg' })
+  const threats = [
+    await sent(abe, bea, { ...between, content: 'I will find you' }),
+    await sent(abe, bea, {
+      ...between,
+      content: 'Wait for me',
+      media_url: storage.getPublicUrl(name).data.publicUrl,
+    }),
+  ]
+  await sent(bea, abe, { ...between, content: 'Stop' })
+  await bea.client.from('blocked_users').insert({ blocker_id: bea.id, blocked_id: abe.id }).throwOnError()
+  const seenBy = async (who: Member) => {
+    const { data } = await who.client.from('member_conversations').select().throwOnError()
+    return data?.[0]?.messages?.map(({ content }: { content: string }) => content) ?? []
+  }
+
+  await abe.client
+    .from('messages')
+    .update({ deleted_for_sender: true, deleted_for_receiver: true, content: 'This message was deleted' })
+    .eq('id', threats[0].id)
+    .throwOnError()
+  expect(await seenBy(abe)).toEqual(['Wait for me', 'Stop'])
+  await abe.client.rpc('delete_conversation', { p_id: between.conversation_id }).throwOnError()
+  await storage.remove([name])
+  expect(await seenBy(abe)).toEqual([])
+  expect(await seenBy(bea)).toEqual(['I will find you', 'Wait for me', 'Stop'])
+  const { rows } = await backend.pool.query('select from storage.objects where name = $1', [name])
+  expect(rows).toHaveLength(1)
+})
+
+test('a notice loses the words of a message that its receiver lost', async () => {
+  const [abe, bea] = [await backend.member('Abe'), await backend.member('Bea')]
+  const { id, conversation_id } = await sent(abe, bea, {
+    conversation_id: await open(abe, bea),
+    content: 'Secret',
+  })
+  const p_data = { conversationId: conversation_id, messageId: id }
+  await abe.client
+    .rpc('create_notification', { p_user_id: bea.id, p_type: 'message', p_title: '', p_message: '', p_data })
+    .throwOnError()
+  const told = async () => (await bea.client.from('notifications').select('message').throwOnError()).data
+  await abe.client.from('messages').update({ deleted_for_sender: true }).eq('id', id).throwOnError()
+  expect(await told()).toEqual([{ message: 'Abe: Secret' }])
+  await abe.client.from('messages').update({ deleted_for_receiver: true }).eq('id', id).throwOnError()
+  expect(await told()).toEqual([{ message: 'This message was deleted' }])
+})
+
 test('a picture taken back is thrown away, and nobody else’s file with it', async () => {
   const mine = 'messages/x/1.jpg'
   const theirs = 'messages/x/2.jpg'
@@ -219,9 +271,8 @@ describe('warnings', () => {
 })
 
 test('a conversation is deleted for both sides, by one of them, and goes with either', async () => {
-  const remove = async (who: Member) =>
-    (await who.client.from('conversations').delete().eq('id', conversation).select('id')).data?.length
-  expect([await remove(eve), await remove(ben)]).toEqual([0, 1])
+  const remove = async (who: Member) => code(who.client.rpc('delete_conversation', { p_id: conversation }))
+  expect([await remove(eve), await remove(ben)]).toEqual(['42501', undefined])
   expect((await ana.client.from('messages').select()).data).toEqual([])
 
   conversation = await open(ana, ben)

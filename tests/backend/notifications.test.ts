@@ -43,14 +43,9 @@ async function store(table: string, row: Record<string, unknown>) {
   )
 }
 
-const [post, reel, comment, reply, thing, parent] = Array.from({ length: 6 }, () => randomUUID()) as [
-  string,
-  string,
-  string,
-  string,
-  string,
-  string,
-]
+const [post, reel, comment, reply, thing, parent, written] = Array.from({ length: 7 }, () =>
+  randomUUID(),
+) as [string, string, string, string, string, string, string]
 
 const long = 'A comment that is longer than the fifty characters it may have'
 
@@ -117,11 +112,12 @@ const deeds: [string, Data, 'ben' | 'moderator', string, string, Data, () => Pro
     'ben',
     'New Message',
     'Ada: 📄 Plan.pdf',
-    { conversationId: thing, senderId: 'Ada' },
+    { conversationId: thing, senderId: 'Ada', messageId: written },
     async () => {
       await store('conversations', { id: thing, participant_ids: [ada.id, ben.id] })
       const document = { message_type: 'document', document_name: 'Plan.pdf' }
-      await store('messages', { conversation_id: thing, sender_id: ada.id, receiver_id: ben.id, ...document })
+      const between = { conversation_id: thing, sender_id: ada.id, receiver_id: ben.id }
+      await store('messages', { id: written, ...between, ...document })
     },
   ],
 ]

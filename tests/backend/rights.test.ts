@@ -246,7 +246,7 @@ describe('Vera’s row in every table', () => {
       'stranger',
       `advertisements conversations couple_certificates
        disputes infidelity_reports message_warnings messages relationship_requests relationships`,
-      'advertisements conversations message_warnings messages',
+      'advertisements message_warnings messages',
     ],
     [
       'moderator',

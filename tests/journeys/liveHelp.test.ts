@@ -83,14 +83,14 @@ test('a member asks for a person, talks with them, and says how it was', async (
   hers = await product.openPhone(mia, '/messages')
   await hers.getByRole('button', { name: /^Tethervow AI/ }).click()
   await hers.getByText('Hello Mia, I am here').last().waitFor()
-  await write(hers, 'Good to have somebody here')
-  await bobs.getByRole('main').getByText('Good to have somebody here').last().waitFor()
+  await write(hers, 'Thank you, what do you think?')
+  await bobs.getByRole('main').getByText('Thank you, what do you think?').last().waitFor()
 
   // What she takes back is gone for him as well.
   await hers.getByRole('button', { name: 'Delete message' }).last().focus()
   await hers.keyboard.press('Enter')
   await answer(hers, 'Delete Message', 'Delete for me')
-  await bobs.getByRole('main').getByText('Good to have somebody here').waitFor({ state: 'detached' })
+  await bobs.getByRole('main').getByText('Thank you, what do you think?').waitFor({ state: 'detached' })
 
   await hers.getByText('Verified professional has joined the conversation').click()
   await press(hers, 'End Session')
@@ -226,8 +226,8 @@ test('a member is asked before a request that nobody takes goes to somebody else
     await addTherapist('Fay Oak', 5),
   ]
   await query(
-    `insert into user_status (user_id, last_active_at) values ($1, now())
-     on conflict (user_id) do update set last_active_at = now()`,
+    `insert into user_status (user_id, status_type) values ($1, 'online')
+     on conflict (user_id) do update set status_type = 'online', last_active_at = now()`,
     fay.id,
   )
   await query(

@@ -45,6 +45,12 @@ interface Props {
   onSessionCreated: () => void
 }
 
+/** Whom to call, in the language in which the member last spoke of danger, or wrote at all. */
+function adviceFor(history: HistoryEntry[]) {
+  const said = history.filter(({ role }) => role === 'user').map(({ content }) => content)
+  return emergencyServices(said.slice(-10).findLast(isCrisis) ?? said.at(-1) ?? '')
+}
+
 /** Where a member asks that a professional joins their conversation with the assistant. */
 export const RequestLiveHelpModal = (props: Props) => props.visible && <Request {...props} />
 
@@ -61,10 +67,8 @@ function Request({
     conversationHistory,
   )
   const latest = history.findLast(({ role }) => role === 'user')?.content ?? ''
-  const summary =
-    saysEnough(history) || isCrisis(latest)
-      ? summarizeConversationForProfessional(history, latest)
-      : TOO_LITTLE
+  const summary = summarizeConversationForProfessional(history, latest)
+  const [emergencyAdvice] = useState(() => adviceFor(history))
   const [chosenId, setChosenId] = useState<string>()
   const [hasConsented, setConsented] = useState(false)
   const [isSending, setSending] = useState(false)
@@ -87,6 +91,7 @@ function Request({
         professionalId: best.profile.id,
         roleId: role.id,
         aiSummary: summary,
+        emergencyAdvice,
         userConsentGiven: hasConsented,
       })
       const done = () => {
@@ -128,6 +133,7 @@ function Request({
         <Text variant="small" color="secondary">
           {summary}
         </Text>
+        {!saysEnough(history) && !isCrisis(latest) && <Text variant="small">{TOO_LITTLE}</Text>}
       </View>
 
       <Text variant="heading">Select Professional Type</Text>
@@ -144,7 +150,7 @@ function Request({
           <Text variant="heading">Available Professionals</Text>
           {isNobodyFree && (
             <Notice tone="danger" title="Nobody is free right now">
-              {`${best ? 'You can still send a request, but an answer may take a while. ' : ''}${emergencyServices(latest)}`}
+              {`${best ? 'You can still send a request, but an answer may take a while. ' : ''}${emergencyAdvice}`}
             </Notice>
           )}
           {matches.isLoadingError ? <ErrorState onRetry={matches.refetch} /> : <Matches {...matches.data} />}

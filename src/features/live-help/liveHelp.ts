@@ -123,6 +123,8 @@ interface Request {
   professionalId: string
   roleId: string
   aiSummary: string
+  /** Whom to call, in the member's language. They read it when nobody comes. */
+  emergencyAdvice: string
   userConsentGiven: boolean
 }
 
@@ -135,6 +137,7 @@ export const createProfessionalSession = (request: Request) =>
       p_role_id: request.roleId,
       p_summary: request.aiSummary,
       p_consent: request.userConsentGiven,
+      p_emergency_advice: request.emergencyAdvice,
     })
     .throwOnError()
 

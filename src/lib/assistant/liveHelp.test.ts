@@ -21,8 +21,13 @@ test.each([
   expect(saysEnough([...four, ...said(text)])).toBe(enough)
 })
 
-test('a professional reads the latest message, shortened', () => {
-  expect(summarizeConversationForProfessional(four, 'Hello')).toMatch(/^The user is just starting/)
+test('a professional reads the latest message, shortened, or the little that was said so far', () => {
+  const short = [
+    ...said('Hi', 'My sister won’t talk to me'),
+    { role: 'assistant' as const, content: 'Oh no' },
+  ]
+  expect(summarizeConversationForProfessional(short, 'x')).toBe('Hi\nMy sister won’t talk to me')
+  expect(summarizeConversationForProfessional([], '')).toBe('User is seeking professional assistance.')
   const latest = 'a'.repeat(250)
   expect(summarizeConversationForProfessional([...four, ...said(latest)], latest)).toBe(
     `${latest.slice(0, 200)}...`,
@@ -64,15 +69,16 @@ test.each([
 })
 
 test.each([
-  ['Thank you', 1, true],
-  ['ok', 3, true],
-  ['ok', 1, false],
-  ['what time is it', 1, true],
-  ['how I came to be where I am now is a long and sad story', 1, false],
-  ['I want to die', 1, true],
-])('"%s", after %i minutes without the professional: the assistant answers: %s', (text, minutes, answers) => {
-  const lastWord = new Date(Date.now() - minutes * 60_000).toISOString()
-  expect(shouldAIRespondInObserverMode(text, '', lastWord)).toBe(answers)
+  ['Thank you', false],
+  ['what time is it?', false],
+  ['Can you help me with the AI at work?', false],
+  ['I met him on Tethervow', false],
+  ["J'ai peur", false],
+  ['What do you think, tethervow ai?', true],
+  ['AI, what do you think?', true],
+  ['Hey Tethervow what is her name', true],
+])('"%s", said while a professional leads, calls the assistant: %s', (text, isCalled) => {
+  expect(shouldAIRespondInObserverMode(text)).toBe(isCalled)
 })
 
 test('who says that it does not help seems unhappy, once there is a conversation', () => {

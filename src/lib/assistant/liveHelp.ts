@@ -8,6 +8,7 @@ const GREETING =
   /^(hi|hello|hey|good morning|good afternoon|good evening|thanks|thank you|bye|goodbye)[\s!.,]*$/i
 const MEANINGFUL_TEXTS = 5
 const LONGEST_SUMMARY = 200
+const MOST_LINES = 10
 
 /** Whether a conversation tells enough of the member's need to be summed up. */
 export const saysEnough = (history: HistoryEntry[]) =>
@@ -15,13 +16,17 @@ export const saysEnough = (history: HistoryEntry[]) =>
     ({ role, content }) => role === 'user' && content.trim().length > 10 && !GREETING.test(content.trim()),
   ).length >= MEANINGFUL_TEXTS
 
-/** What a professional reads before they accept. Whoever is in danger needn't say more first. */
+const shortened = (text: string) =>
+  text.length > LONGEST_SUMMARY ? `${text.slice(0, LONGEST_SUMMARY)}...` : text
+
+/**
+ * What a professional reads before they accept: the latest message, or what the member has said so far while that is
+ * little. The backend takes the lines of a message out again when it is deleted.
+ */
 export function summarizeConversationForProfessional(history: HistoryEntry[], latestMessage: string): string {
-  if (!saysEnough(history) && !isCrisis(latestMessage)) {
-    return 'The user is just starting the conversation. More context is needed to provide a meaningful summary for a professional.'
-  }
-  if (latestMessage.length > LONGEST_SUMMARY) return `${latestMessage.slice(0, LONGEST_SUMMARY)}...`
-  return latestMessage || 'User is seeking professional assistance.'
+  const said = history.flatMap(({ role, content }) => (role === 'user' && content.trim() ? [content] : []))
+  const told = saysEnough(history) || isCrisis(latestMessage) ? [latestMessage] : said.slice(-MOST_LINES)
+  return told.map(shortened).join('\n') || 'User is seeking professional assistance.'
 }
 
 /** By what the category of a role contains, and what the conversation does. */
@@ -99,27 +104,12 @@ export function rolesToPropose<Offered extends Role>(
   return suggested ? rolesOfKind(roles, suggested.name) : []
 }
 
-const ADDRESSED = [
-  /(?:^|\s)(?:ai|tethervow ai|you)(?:\s|$|,|!|\.|\?)/i,
-  /ask (?:you|ai|tethervow ai)/i,
-  /tell (?:you|ai|tethervow ai)/i,
-  /(?:what|how|why|when|where|can|do|does|is|are|will|would) (?:you|ai|tethervow ai)/i,
-]
-const QUESTION =
-  /^(?:(?:what|how|why|when|where|can|do|does|is|are|will|would) |tell me about |explain |describe )/i
-const SHORT_QUESTION = 50
-const SILENCE_MS = 120_000
+/** "Tethervow AI" anywhere; "AI" and "Tethervow" alone only where somebody is called, as both are also spoken about. */
+const CALLED =
+  /\btethervow ai\b|^\W*(?:(?:hey|hi|hello|ok|okay) (?:ai|tethervow)\b|(?:ai|tethervow)\s*[,:!?])/i
 
-/** Whether the assistant answers a text while a professional leads the conversation. */
-export function shouldAIRespondInObserverMode(
-  userMessage: string,
-  _conversationId: string,
-  professionalLastWroteAt?: string,
-): boolean {
-  if (isCrisis(userMessage) || ADDRESSED.some(pattern => pattern.test(userMessage))) return true
-  if (professionalLastWroteAt && Date.now() - Date.parse(professionalLastWroteAt) >= SILENCE_MS) return true
-  return QUESTION.test(userMessage.trim()) && userMessage.length < SHORT_QUESTION
-}
+/** Whether the assistant answers a text while a professional leads the conversation: only its name calls it. */
+export const shouldAIRespondInObserverMode = (userMessage: string) => CALLED.test(userMessage)
 
 const UNHAPPY = [
   /not (helping|working|good|satisfied|happy|clear)/,

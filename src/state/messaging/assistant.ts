@@ -1,4 +1,4 @@
-import { isCrisis } from '#/lib/assistant/fallback'
+import { emergencyServices, isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import {
   detectNonAgreementAndSuggestAlternative,
@@ -11,7 +11,7 @@ import { pause } from '#/lib/timing'
 import { readProfessionalsOf } from '#/state/professionals/conversationProfessionals'
 import {
   checkActiveSessionsForInactivity,
-  readProfessionalsLastWord,
+  wasProfessionalLeading,
 } from '#/state/professionals/leadingProfessional'
 import { isDeletedFor, type Message } from '#/state/records'
 import { isSignedInNow, type Slice } from '#/state/slice'
@@ -47,6 +47,8 @@ const STILL_OF_INTEREST_MS = 86_400_000
 const LONGEST_CRISIS_REPLY_MS = 15_000
 const STORE_TRIES = 60
 const STORE_PAUSE_MS = 5000
+/** So many of the newest messages are in sight. */
+const ON_SCREEN = 6
 /** The reply is read first. */
 const SUGGESTION_PAUSE_MS = 1000
 
@@ -100,7 +102,17 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
           ...(name && { name }),
         }
       })
-      if (await leavesItToProfessional(message, history)) return
+      const isLedByProfessional = await wasProfessionalLeading(conversationId, message.createdAt)
+      if (isLedByProfessional && isCrisis(content)) {
+        // Somebody is there to talk with. What is left to say is whom to call, unless that still stands there.
+        const advice = emergencyServices(content)
+        const isSaid = newest
+          .slice(-ON_SCREEN)
+          .some(one => one.senderId === assistant && one.content === advice)
+        if (!isSaid) await store(message, { success: true, message: advice }).catch(logFailure)
+        return
+      }
+      if (isLedByProfessional && !shouldAIRespondInObserverMode(content)) return watchSession(history)
 
       const awaited = { id: message.id, conversationId, since: new Date().toISOString() }
       set(({ awaitedReplies }) => ({ awaitedReplies: [...awaitedReplies, awaited] }))
@@ -116,7 +128,7 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
           }, SUGGESTION_PAUSE_MS)
         }
       } catch (error) {
-        console.error('Error sending AI response:', (error as Error).message)
+        logFailure(error)
       } finally {
         set(({ awaitedReplies }) => ({ awaitedReplies: awaitedReplies.filter(one => one !== awaited) }))
       }
@@ -149,14 +161,13 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
   }
 }
 
-/** While a professional leads the conversation, the assistant speaks when it is asked, or they are silent. */
-async function leavesItToProfessional({ conversationId, content }: Message, history: HistoryEntry[]) {
-  const lastWord = await readProfessionalsLastWord(conversationId)
-  if (!lastWord || shouldAIRespondInObserverMode(content, conversationId, lastWord)) return false
+const logFailure = (error: unknown) => console.error('Error sending AI response:', (error as Error).message)
+
+/** What the assistant does in the background while a professional leads the conversation. */
+function watchSession(history: HistoryEntry[]) {
   void checkActiveSessionsForInactivity()
   const { shouldEscalate, suggestion } = detectNonAgreementAndSuggestAlternative(history)
   if (shouldEscalate) console.log('Non-agreement detected, escalation suggested:', suggestion)
-  return true
 }
 
 const LONGEST_TEXT = 20_000

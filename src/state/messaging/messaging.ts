@@ -65,7 +65,7 @@ interface Actions {
   ): Promise<Message | null>
   /** For the member alone, or, when they sent it, for everyone. */
   deleteMessage(messageId: string, conversationId: string, forEveryone?: boolean): Promise<boolean>
-  /** For both sides. */
+  /** For both sides; across a block, for the member alone. */
   deleteConversation(conversationId: string): Promise<boolean>
   /** For live changes. */
   receiveMessage(row: MessageRow): Promise<void>
@@ -330,7 +330,7 @@ export const messagingSlice: Slice<MessagingSlice> = (set, get) => {
     deleteConversation: conversationId =>
       attempt('Delete conversation error:', false, async () => {
         if (!get().currentUser) return false
-        await changedRow(supabase.from('conversations').delete().eq('id', conversationId).select('id'))
+        await supabase.rpc('delete_conversation', { p_id: conversationId }).throwOnError()
         get().dropConversation(conversationId)
         return true
       }),

@@ -18,8 +18,10 @@ interface Actions {
   loadNotifications(): Promise<void>
   /** Reads what arrived since: after a lost connection, and while there is none to the live changes. */
   loadNewNotifications(): Promise<void>
-  /** For live changes: a new one, or one that was read on another device. */
+  /** For live changes. */
   receiveNotification(row: Row<'notifications'>): void
+  /** One was read on another device, or its message was deleted. */
+  receiveNotificationChange(row: Row<'notifications'>): void
   startNotificationPolling(): void
   stopNotificationPolling(): void
   /**
@@ -92,9 +94,18 @@ export const notificationsSlice: Slice<NotificationsSlice> = (set, get) => {
       }),
 
     receiveNotification: row => {
+      if (isHere(row.user_id)) hold([toNotification(row)])
+    },
+
+    receiveNotificationChange: row => {
       if (!isHere(row.user_id)) return
-      hold([toNotification(row)])
-      if (row.read) holdRead(({ id }) => id === row.id)
+      const notification = toNotification(row)
+      set(({ notifications }) => ({
+        notifications: notifications.map(one =>
+          // The member may have read it here a moment ago.
+          one.id === row.id ? { ...notification, read: one.read || notification.read } : one,
+        ),
+      }))
     },
 
     startNotificationPolling: () => {
