@@ -4050,11 +4050,12 @@ export type Database = {
       get_member_relationship: { Args: { member: string }; Returns: { id: string; user_id: string; partner_user_id: string; partner_name: string; type: string; status: string; start_date: string; verified_date: string }[] }
       get_profile: { Args: { member: string }; Returns: { id: string; full_name: string; profile_picture: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; post_count: number; follower_count: number; following_count: number }[] }
       get_prompt_record: { Args: never; Returns: Json }
-      get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string; face_service_id: string }[] }
+      get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string }[] }
       get_unfinished_backup_codes: { Args: never; Returns: string[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
       increment_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }
+      is_own_picture: { Args: { member: string; address: string }; Returns: boolean }
       lift_restriction: { Args: { restriction: string }; Returns: undefined }
       like_dating_profile: { Args: { member: string; super_like?: boolean | null }; Returns: Json }
       link_relationships_by_phone: { Args: never; Returns: undefined }

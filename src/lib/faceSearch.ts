@@ -83,7 +83,7 @@ const toImage = async (image: string) =>
     ? `data:image/jpeg;base64,${await readBase64(image)}`
     : image
 
-/** What the provider calls the face in an image. Nothing when there is no clear one. */
+/** The face in an image, for `compareFaces` alone. Nothing when there is no clear one. */
 export const extractFaceFeatures = (image: string): Promise<string | undefined> =>
   attempt('Error extracting face features:', undefined, async () => {
     if (await hasProvider()) return (await ask({ action: 'detect', image: await toImage(image) })).faceId
@@ -91,8 +91,8 @@ export const extractFaceFeatures = (image: string): Promise<string | undefined> 
   })
 
 /**
- * How alike two faces are, from 0 to 1: by what the provider calls them, and the photo of the second. 0 when they can't
- * be compared. Faces of the registry are compared only for whoever registered them.
+ * How alike two faces of `extractFaceFeatures` are, from 0 to 1; takes the photo of the second as well. 0 when they
+ * can't be compared. Only the couple can compare a photo that is in the registry.
  */
 export const compareFaces = (faceId1: string, faceId2: string, photo: string): Promise<number> =>
   attempt('Error comparing faces:', 0, async () => {

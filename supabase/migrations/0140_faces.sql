@@ -158,14 +158,23 @@ language sql security definer set search_path = '' as $$
   select private.has_confirmed_email(member) and (private.count_request(member, 'face') <= 60 or private.rank_of(member) >= 3)
 $$;
 
--- Whether `member` may have these faces compared: those of pictures that they have, or registered. What a provider
--- calls a face is known to whoever had the same picture looked at, and to nobody else, unless it is short enough to be
--- guessed.
+-- Whether `member` uploaded the picture at this address.
+create function public.is_own_picture(member uuid, address text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from storage.objects
+    where bucket_id = split_part(private.stored_file(address), '/', 1)
+      and name = substring(private.stored_file(address) from '/(.*)$') and owner_id = member::text
+  )
+$$;
+
+-- Whether `member` may have these faces compared. Whoever sees a registered photo can save it: it doesn't recognise the
+-- person for anybody but the couple.
 create function public.may_compare_faces(member uuid, faces text[]) returns boolean
 language sql stable security definer set search_path = '' as $$
   select not exists (
     select from public.face_embeddings face join public.relationships r on r.id = face.relationship_id
-    where face.face_service_id = any (faces) and length(face.face_service_id) < 32 and r.user_id <> member
+    where face.face_service_id = any (faces) and member not in (r.user_id, coalesce(r.partner_user_id, r.user_id))
   )
 $$;
 
@@ -211,16 +220,19 @@ language sql stable security definer set search_path = '' as $$
   from private.findable_faces(searcher)
 $$;
 
+-- What searchers are shown. The description of the face isn't for them.
 create function public.get_relationships_for_face_search(searcher uuid, found uuid[])
 returns table (
   relationship_id uuid, partner_name text, partner_phone text, partner_user_id uuid, relationship_type text,
-  relationship_status text, user_id uuid, user_name text, user_phone text, face_photo_url text, face_service_id text
+  relationship_status text, user_id uuid, user_name text, user_phone text, face_photo_url text
 )
 language sql stable security definer set search_path = '' as $$
-  select * from private.findable_faces(searcher) where relationship_id = any (found)
+  select relationship_id, partner_name, partner_phone, partner_user_id, relationship_type, relationship_status, user_id,
+    user_name, user_phone, face_photo_url
+  from private.findable_faces(searcher) where relationship_id = any (found)
 $$;
 
 -- For the server functions alone.
-revoke execute on function public.get_face_photo, public.store_face, public.count_face_request,
+revoke execute on function public.get_face_photo, public.is_own_picture, public.store_face, public.count_face_request,
   public.may_compare_faces, public.get_faces_for_search, public.get_relationships_for_face_search
 from public, anon, authenticated;

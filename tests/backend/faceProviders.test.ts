@@ -111,7 +111,7 @@ test('faces are out of reach but for the search', async () => {
   // Tells texts apart only, and so finds nobody.
   expect(await ask(stranger, { action: 'detect', image: 'abc' })).toEqual({
     success: true,
-    faceId: 'local_22ci',
+    faceId: expect.not.stringContaining('local_'),
   })
   expect(await ask(stranger, { action: 'search', image: 'abc' })).toEqual({ success: true, matches: [] })
   // A picture is never fetched from where a caller says.
@@ -147,33 +147,50 @@ test('a failing provider is told from an unclear picture, and nobody reads its e
 
 test('two faces are compared for whoever gives both, and none of the registry', async () => {
   const relationshipId = await confirmed('Registered')
+  const likeness: Record<string, number> = {}
   answers = {
-    '/faces': ({ action, image, faceId1, faceId2 }) =>
-      action === 'detect' ? { faceId: `face of ${image}` } : { similarity: faceId1 === faceId2 ? 1 : 0.2 },
+    '/faces': ({ action, image, faceId1, faceId2, faceIds }) => {
+      if (action === 'detect') return { faceId: `face of ${Buffer.from(String(image), 'base64')}` }
+      return faceIds ? { similarities: [0.9] } : { similarity: likeness[`${faceId1}, ${faceId2}`] }
+    },
   }
+  likeness['face of One, face of Registered'] = 0.9
+  likeness['face of One, face of Two'] = 0.2
   await activate({
     provider_type: 'custom',
     custom_api_endpoint: `http://127.0.0.1:${provider.port}/faces`,
     custom_api_key: 'key',
   })
+  await backend.pool.query('delete from relationships where id <> $1', [relationshipId])
   await ask(olga, { action: 'store', relationshipId })
-  const { rows } = await backend.pool.query(
-    'select face_service_id as face from face_embeddings where relationship_id = $1',
-    [relationshipId],
+  const stranger = await backend.member('Sam')
+  const { matches } = await ask(stranger, { action: 'search', image: 'abc' })
+  expect(matches).toHaveLength(1)
+  expect(JSON.stringify(matches)).not.toMatch(/face of|face_service_id/)
+
+  const picture = (text: string) => Buffer.from(text).toString('base64')
+  const detect = async (who: Member, image: string) => (await ask(who, { action: 'detect', image })).faceId
+  const compare = (who: Member, faceId1: string, faceId2: string, targetImage = 'abc') =>
+    ask(who, { action: 'compare', faceId1, faceId2, targetImage })
+  const one = await detect(stranger, picture('One'))
+  expect(await compare(stranger, one, await detect(stranger, picture('Two')))).toEqual({
+    success: true,
+    similarity: 0.2,
+  })
+
+  const { face_photo_url: photo } = matches[0]
+  const refused = { success: false, error: 'You can only compare faces of your own pictures.' }
+  // The registered photo by its address, saved and sent along, and what others had detected.
+  expect((await ask(stranger, { action: 'detect', image: photo })).error).toBe(
+    'Please choose a picture of your own.',
   )
-  const [stranger, registered] = [await backend.member('Sam'), rows[0].face]
-  const compare = (who: Member, faceId1: string, faceId2: string) =>
-    ask(who, { action: 'compare', faceId1, faceId2, targetImage: 'abc' })
-  expect(await compare(stranger, 'one', 'one')).toEqual({ success: true, similarity: 1 })
-  expect(await compare(olga, 'one', registered)).toEqual({ success: true, similarity: 0.2 })
-  for (const faces of [
-    ['one', registered],
-    [registered, 'one'],
-  ] as const) {
-    expect((await compare(stranger, faces[0], faces[1])).error).toBe(
-      'You can only compare faces of your own pictures.',
-    )
-  }
+  expect(await compare(stranger, one, await detect(stranger, picture('Registered')))).toEqual(refused)
+  expect(await compare(stranger, one, await detect(olga, photo))).toEqual(refused)
+  expect(await compare(stranger, one, 'face of Registered')).toEqual(refused)
+  expect(await compare(stranger, one, one, photo)).toEqual(refused)
+  expect(
+    await compare(olga, await detect(olga, picture('One')), await detect(olga, photo), photo),
+  ).toMatchObject({ similarity: 0.9 })
 })
 
 test('providers that compare one by one are asked for each face, with its photo', async () => {

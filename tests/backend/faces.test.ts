@@ -120,14 +120,16 @@ test('another photo of a confirmed partner finds the couple; a stranger, a pendi
 
   const described = async (photo: Buffer) =>
     (await viewer.extra.extractFaceFeatures(photo.toString('base64'))) ?? ''
-  const [one, same, another] = [
-    await described(await photoOf(mona)),
-    await described(other),
+  const [one, same, another, registered] = [
     await described(stranger),
+    await described(await otherPhotoOf(nora)),
+    await described(other),
+    await described(await photoOf(mona)),
   ]
   const photo = other.toString('base64')
   expect(await viewer.extra.compareFaces(one, same, photo)).toBeGreaterThan(0.7)
   expect(await viewer.extra.compareFaces(one, another, photo)).toBeLessThan(0.7)
+  expect(await viewer.extra.compareFaces(another, registered, photo)).toBe(0)
 
   // The person found decides.
   await ben.client.from('blocked_users').insert({ blocker_id: ben.id, blocked_id: viewer.id })

@@ -8,7 +8,7 @@ const keyOf = (byName: string | undefined, single: string | undefined): string =
   (byName && JSON.parse(byName).default) || single || ''
 
 export const publishableKey = (env: Env) => keyOf(env.SUPABASE_PUBLISHABLE_KEYS, env.SUPABASE_ANON_KEY)
-const secretKey = (env: Env) => keyOf(env.SUPABASE_SECRET_KEYS, env.SUPABASE_SERVICE_ROLE_KEY)
+export const secretKey = (env: Env) => keyOf(env.SUPABASE_SECRET_KEYS, env.SUPABASE_SERVICE_ROLE_KEY)
 
 /** Headers of a call that passes row-level security. Only the older keys are tokens, which the service can verify. */
 export function asBackend(env: Env): Record<string, string> {

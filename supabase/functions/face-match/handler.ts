@@ -3,6 +3,7 @@ import { memberOnly } from '../_shared/memberOnly.ts'
 import { isAddress, readPicture, UnclearPicture } from './pictures.ts'
 import { type ProviderRow, providerOf } from './providers.ts'
 import { type KnownFace, likeness, scores } from './scores.ts'
+import { seal, unseal } from './sealed.ts'
 
 /**
  * Finds people by their face, through the provider that staff made active.
@@ -13,8 +14,9 @@ import { type KnownFace, likeness, scores } from './scores.ts'
  *     { action: 'compare', faceId1, faceId2, targetImage } → { similarity }
  *
  * Matches are relationships whose partner is in the image, best first. To store is to describe a partner's photo, so that
- * searches find it. To compare takes two faces that the caller had detected or registered, and the photo of the second:
- * the faces of the registry are searched, and never handed out one by one.
+ * searches find it. To compare takes two faces that the caller had detected, and the photo of the second. Pictures are
+ * sent along or named by their address when the caller uploaded them: the faces of others are searched, and neither
+ * handed out nor compared one by one.
  */
 
 /** Stands for the face in a photo in which the provider found none. */
@@ -23,6 +25,8 @@ const NO_FACE = 'PENDING_APPROVAL'
 const DESCRIBED_BY_SEARCH = 5
 
 const UNAVAILABLE = "Photos of faces can't be looked at right now. Please try again later."
+
+const NOT_YOURS = 'You can only compare faces of your own pictures.'
 
 const failed = (error: string) => ({ success: false, error })
 
@@ -41,11 +45,12 @@ export default memberOnly(async (body, member, env) => {
   }
   if (action === 'compare') return compare(row, body, member, env)
   if (typeof image !== 'string' || !image) return failed('The request is not valid.')
+  if (!(await isOwnPicture(image, member, env))) return failed('Please choose a picture of your own.')
 
   const { face, problem, isUnclear } = await detect(row, image, env)
   if (!face)
     return failed(problem && !isUnclear ? UNAVAILABLE : (problem ?? 'Could not detect face in image'))
-  if (action === 'detect') return { success: true, faceId: face }
+  if (action === 'detect') return { success: true, faceId: seal(face, member, env) }
   if (action === 'search') {
     // Whoever asks for less likeness than staff allow would see everybody.
     const least = Math.max(row.similarity_threshold, Number(threshold) || 0)
@@ -62,6 +67,10 @@ async function activeProvider(env: Env): Promise<ProviderRow | undefined> {
   )
   return (await rows.json())[0]
 }
+
+/** Callers may name a picture by its address when they uploaded it. */
+const isOwnPicture = async (image: string, member: string, env: Env): Promise<boolean> =>
+  !isAddress(image) || callProcedure(env, 'is_own_picture', { member, address: image })
 
 interface Detected {
   /** What the provider calls the face in the image; empty when there is none. */
@@ -85,14 +94,14 @@ async function detect(row: ProviderRow, image: string, env: Env): Promise<Detect
 /** 0 also when the two can't be compared. */
 async function compare(row: ProviderRow, asked: Record<string, unknown>, member: string, env: Env) {
   const { faceId1, faceId2, targetImage } = asked
-  if (typeof faceId1 !== 'string' || typeof faceId2 !== 'string' || typeof targetImage !== 'string') {
-    return failed('The request is not valid.')
-  }
-  if (!(await callProcedure(env, 'may_compare_faces', { member, faces: [faceId1, faceId2] }))) {
-    return failed('You can only compare faces of your own pictures.')
+  if (typeof targetImage !== 'string') return failed('The request is not valid.')
+  const [one, other] = [unseal(faceId1, member, env), unseal(faceId2, member, env)]
+  if (!one || !other || !(await isOwnPicture(targetImage, member, env))) return failed(NOT_YOURS)
+  if (!(await callProcedure(env, 'may_compare_faces', { member, faces: [one, other] }))) {
+    return failed(NOT_YOURS)
   }
   const photo = async () => (isAddress(targetImage) ? readPicture(targetImage, env) : targetImage)
-  return { success: true, similarity: await likeness(providerOf(row), faceId1, faceId2, photo) }
+  return { success: true, similarity: await likeness(providerOf(row), one, other, photo) }
 }
 
 /** Keeps what the provider calls the face of a relationship's partner. Not stored when the photo has changed. */
