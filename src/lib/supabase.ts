@@ -4,6 +4,7 @@ import type { Database } from './database.types'
 import { endDialogs } from './dialogs'
 import { expectCode } from './secondFactor'
 import { settings } from './settings'
+import { withTimeout } from './timing'
 
 const SHORTEST_KEY = 20
 /** With this status the backend refuses a session that owes its two-factor code. */
@@ -73,6 +74,19 @@ export const supabase = createClient<Database>(
     },
   },
 )
+
+const TOKEN_PATIENCE_MS = 3000
+
+/**
+ * Waits until requests go out in the member's name; with a token that ran out they would be a visitor's, who finds
+ * nothing. Throws while there is no connection to renew it.
+ */
+export async function expectToken() {
+  // After a failure the client would ask again only a minute later, though the connection may be back.
+  Object.assign(supabase.auth, { lastRefreshFailure: null })
+  const { data, error } = await withTimeout(supabase.auth.getSession(), TOKEN_PATIENCE_MS, 'token_refresh')
+  if (!data.session) throw error ?? new Error('There is no session.')
+}
 
 export function getSupabaseAuthConfig() {
   return { url: settings.supabaseUrl, anonKey: settings.supabaseKey }

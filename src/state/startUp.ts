@@ -4,7 +4,7 @@ import { loadSoundPreference } from '#/lib/notificationPreferences'
 import { registerForPushNotificationsAsync, unregisterFromPushNotifications } from '#/lib/pushNotifications'
 import { clearStoredReferralCode, getStoredReferralCode } from '#/lib/referralCode'
 import { expectNoCode, useSecondFactor } from '#/lib/secondFactor'
-import { supabase } from '#/lib/supabase'
+import { expectToken, supabase } from '#/lib/supabase'
 import { withTimeout } from '#/lib/timing'
 import { showPresence } from '#/state/presence/showPresence'
 import { getOfflineQueue, syncOfflineQueue } from '#/state/registry/offlineQueue'
@@ -103,7 +103,25 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
     }
   }
 
+  const fail = (error: unknown) => {
+    if (!isNewest()) return
+    console.error('Failed to load user data:', (error as Error).message)
+    useApp.setState({ isLoading: false })
+    retry = setTimeout(loadMember, retryMs, session, Math.min(retryMs * 2, LONGEST_RETRY_MS))
+    const retryNow = () => {
+      clearTimeout(retry)
+      void loadMember(session)
+    }
+    useStartFailure.setState({ retry: retryNow })
+  }
+
   useApp.setState({ isLoading: true })
+  try {
+    await expectToken()
+  } catch (error) {
+    return fail(error)
+  }
+  if (!isNewest()) return
   const member = readMember(userId)
   // By the time that the member's channels are opened, the connection stands.
   void step(() => supabase.realtime.connect())
@@ -126,16 +144,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
     useApp.setState({ currentUser, isLoading: false })
     useStartFailure.setState({ retry: null })
   } catch (error) {
-    if (!isNewest()) return
-    console.error('Failed to load user data:', (error as Error).message)
-    useApp.setState({ isLoading: false })
-    retry = setTimeout(loadMember, retryMs, session, Math.min(retryMs * 2, LONGEST_RETRY_MS))
-    const retryNow = () => {
-      clearTimeout(retry)
-      void loadMember(session)
-    }
-    useStartFailure.setState({ retry: retryNow })
-    return
+    return fail(error)
   }
 
   // Begun before a screen can ask: `firstReads` tells it what is on its way.
@@ -189,6 +198,7 @@ export function followSession() {
   // Undefined until the first look, null while nobody is signed in.
   let userId: string | null | undefined
   let isRecovery = false
+  let token: string | undefined
 
   const follow = () => {
     const { session, user } = useSession.getState()
@@ -199,7 +209,11 @@ export function followSession() {
       stopLoading()
       forgetMember()
       if (session) void loadMember(session)
+    } else if (session?.access_token !== token) {
+      // It could be renewed: the connection is back.
+      useStartFailure.getState().retry?.()
     }
+    token = session?.access_token
     if (Boolean(user?.isPasswordRecovery) !== isRecovery) {
       isRecovery = !isRecovery
       useApp.setState({ isPasswordRecoveryFlow: isRecovery })

@@ -155,6 +155,30 @@ test('flags that cannot be read are asked for again, and a renewed session keeps
   await Promise.all([app.close(), other.close()])
 })
 
+test('whoever starts without a connection, long after the last time, is still signed in when it is back', async () => {
+  const before = startApp(backend)
+  await signUp(before, 'Ofelia', '555 010 2049')
+  await before.close()
+  const key = (await before.storage.getAllKeys()).find(name => name.endsWith('-auth-token')) ?? ''
+  const stored = JSON.parse((await before.storage.getItem(key)) ?? '')
+  await before.storage.setItem(key, JSON.stringify({ ...stored, expires_at: 1 }))
+
+  jest.spyOn(console, 'error').mockImplementation(() => {})
+  const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'))
+  const app = startApp(backend, {
+    device: before,
+    modules: () => require('#/state/startFailure') as typeof import('#/state/startFailure'),
+  })
+  await until(() => app.session().user?.fullName === 'Ofelia')
+  await until(() => app.extra.useStartFailure.getState().retry)
+  offline.mockRestore()
+  app.extra.useStartFailure.getState().retry?.()
+  await until(() => app.state().currentUser?.fullName === 'Ofelia')
+  expect(app.extra.useStartFailure.getState().retry).toBeNull()
+  jest.restoreAllMocks()
+  await app.close()
+})
+
 test('a recovery ends with the new password', async () => {
   const app = startApp(backend)
   const email = await signUp(app, 'Gina', '555 010 2034')

@@ -5,6 +5,7 @@ import { useIsProfessional } from '#/state/professionals/useIsProfessional'
 import type { User } from '#/state/records'
 import { useIsNewCouple } from '#/state/registry/newCouples'
 import { usePartnerPicture } from '#/state/registry/usePartnerPicture'
+import { useStartFailure } from '#/state/startFailure'
 import { useApp } from '#/state/store'
 import { useFirstLoad } from '#/state/useFirstLoad'
 import { Avatar } from '#/ui/Avatar'
@@ -33,8 +34,9 @@ import { isFullyVerified, VerificationStatus } from './VerificationStatus'
 export function HomeScreen() {
   const me = useApp(state => state.currentUser)
   const isLoading = useApp(state => state.isLoading)
+  const isUnreachable = useStartFailure(({ retry }) => retry !== null)
 
-  if (isLoading) {
+  if (isLoading || isUnreachable) {
     return (
       <Screen title="Home" tab bare>
         <View

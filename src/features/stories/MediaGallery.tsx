@@ -1,7 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
 import { File } from 'expo-file-system'
 import { Image } from 'expo-image'
-import { Album, AssetField, MediaType, Query, requestPermissionsAsync } from 'expo-media-library'
+import {
+  Album,
+  AssetField,
+  getPermissionsAsync,
+  MediaType,
+  Query,
+  requestPermissionsAsync,
+} from 'expo-media-library'
 import { useEffect, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
@@ -31,7 +38,33 @@ interface AlbumChoice {
   title: string
 }
 
-const mayRead = async () => (await requestPermissionsAsync(false, ['photo', 'video'])).granted
+let asking: Promise<boolean> | undefined
+
+/**
+ * Whoever let the app see some photos only counts as having agreed; asked again, they would have to choose these photos
+ * anew. Who asks at the same time hears the same answer.
+ */
+function mayRead() {
+  asking ??= askToRead().finally(() => {
+    asking = undefined
+  })
+  return asking
+}
+
+async function askToRead() {
+  const { granted } = await getPermissionsAsync(false, ['photo', 'video'])
+  return granted || (await requestPermissionsAsync(false, ['photo', 'video'])).granted
+}
+
+/** Leaves out what can't be read: a damaged file doesn't hide the others. Throws when nothing can be. */
+async function readable<Item, Result>(items: Item[], read: (item: Item) => Promise<Result>) {
+  const results = await Promise.allSettled(items.map(read))
+  const found = results.flatMap(result => (result.status === 'fulfilled' ? [result.value] : []))
+  const failed = results.find(result => result.status === 'rejected')
+  if (failed) console.warn(`${results.length - found.length} of the device's media not read:`, failed.reason)
+  if (failed && !found.length) throw failed.reason
+  return found
+}
 
 /** The newest photos and videos; null when the member doesn't let the app see them. */
 async function loadMediaAssets(albumId: string | undefined) {
@@ -41,20 +74,17 @@ async function loadMediaAssets(albumId: string | undefined) {
     .orderBy({ key: AssetField.CREATION_TIME, ascending: false })
     .limit(MOST)
   const assets = await (albumId ? query.album(new Album(albumId)) : query).exe()
-  return Promise.all(
-    assets.map(async (asset): Promise<GalleryAsset> => {
-      const { uri, mediaType, duration, width, height } = await asset.getInfo()
-      const isVideo = mediaType === MediaType.VIDEO
-      const seconds = (duration ?? 0) / 1000
-      return { id: asset.id, uri, kind: isVideo ? 'video' : 'photo', seconds, width, height }
-    }),
-  )
+  return readable(assets, async (asset): Promise<GalleryAsset> => {
+    const { uri, mediaType, duration, width, height } = await asset.getInfo()
+    const isVideo = mediaType === MediaType.VIDEO
+    const seconds = (duration ?? 0) / 1000
+    return { id: asset.id, uri, kind: isVideo ? 'video' : 'photo', seconds, width, height }
+  })
 }
 
 async function loadAlbums(): Promise<AlbumChoice[]> {
   if (!(await mayRead())) return []
-  const albums = await Album.getAll()
-  return Promise.all(albums.map(async album => ({ id: album.id, title: await album.getTitle() })))
+  return readable(await Album.getAll(), async album => ({ id: album.id, title: await album.getTitle() }))
 }
 
 /** Photos are drawn anew like those of every other picker: not each phone's format can be seen elsewhere. */

@@ -1,13 +1,18 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
 import { setAuthTelemetrySink } from '#/lib/authSupport'
-import { supabase } from '#/lib/supabase'
+import { expectToken, supabase } from '#/lib/supabase'
 import { clearSession, updateUser, useSession } from './session'
 import { refreshSession, startSession } from './signIn'
 
+jest.mock('@react-native-async-storage/async-storage', () =>
+  require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
+)
 jest.mock('#/lib/supabase', () => {
   const none = Promise.resolve({ data: null })
   const query = { select: () => query, eq: () => query, maybeSingle: () => query, throwOnError: () => none }
   return {
+    expectToken: jest.fn(),
     supabase: {
       from: () => query,
       auth: { getSession: jest.fn(), refreshSession: jest.fn(), onAuthStateChange: jest.fn() },
@@ -80,6 +85,34 @@ test('nobody waits longer than 25 seconds, and a late session still counts', asy
   expect(useSession.getState()).toMatchObject({ authLoading: false, user: null })
   await jest.advanceTimersByTimeAsync(5000)
   expect(useSession.getState().user?.id).toBe('1')
+})
+
+test.each([
+  ['fails', () => Promise.resolve(answer(null, 'Failed to fetch'))],
+  ['takes its time', () => new Promise<never>(() => {})],
+])('whoever was signed in stays so while renewing their session %s', async (_, renew) => {
+  await AsyncStorage.setItem('sb-project-auth-token', JSON.stringify(session))
+  auth.getSession.mockImplementation(renew)
+  jest.mocked(expectToken).mockRejectedValueOnce(new Error('Failed to fetch'))
+  stop = startSession()
+  await jest.advanceTimersByTimeAsync(2000)
+  expect(useSession.getState()).toMatchObject({
+    authLoading: false,
+    user: { id: '1' },
+    profileHydrated: false,
+  })
+  expect(events).toContainEqual(['hydrate_failed_after_restore', { code: 'network' }])
+  await jest.advanceTimersByTimeAsync(1000)
+  expect(useSession.getState().profileHydrated).toBe(true)
+  await AsyncStorage.clear()
+})
+
+test('a restore that breaks leaves a visitor, and is told', async () => {
+  auth.getSession.mockRejectedValue(new Error('The store is damaged'))
+  stop = startSession()
+  await jest.advanceTimersByTimeAsync(0)
+  expect(useSession.getState()).toMatchObject({ authLoading: false, user: null })
+  expect(events).toEqual([['restore_throw', { code: 'unknown' }]])
 })
 
 test('what is set while the flags are on their way is newer than the answer', async () => {

@@ -1,14 +1,18 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js'
 import { requestPasswordReset } from '#/lib/authApi'
 import { errorToAuthCode, hasPendingPasswordRecovery, logAuthEvent } from '#/lib/authSupport'
 import { updatePasswordViaApi } from '#/lib/passwordApi'
 import { expectNoCode } from '#/lib/secondFactor'
-import { supabase } from '#/lib/supabase'
+import { isSessionKey } from '#/lib/sessionKey'
+import { expectToken, supabase } from '#/lib/supabase'
 import { pause } from '#/lib/timing'
 import { readAcceptances, readAccount, readIsOnboarded } from './memberReads'
 import { type AuthUser, clearSession, expectUser, setPasswordRecovery, useSession } from './session'
 
 const RESTORE_LIMIT_MS = 25_000
+/** After it, whoever was signed in sees that there is no connection, rather than nothing. */
+const RENEWAL_PATIENCE_MS = 2000
 const SESSION_READS = 3
 const SESSION_READ_PAUSE_MS = 350
 const PASSWORD_LIMIT_MS = 25_000
@@ -36,6 +40,7 @@ function provisionalUser({ user }: Session, isPasswordRecovery: boolean): AuthUs
 
 async function readUser(session: Session, isPasswordRecovery: boolean): Promise<AuthUser> {
   const { id } = session.user
+  await expectToken()
   const [profile, account, legal, isOnboarded] = await Promise.all([
     supabase.from('profiles').select('is_verified').eq('id', id).maybeSingle().throwOnError(),
     readAccount(id),
@@ -58,11 +63,14 @@ async function readUser(session: Session, isPasswordRecovery: boolean): Promise<
 
 let retry: ReturnType<typeof setTimeout> | undefined
 
+/** What telemetry calls a failed first read of the member, by what brought the session. */
+type FailedRead = 'hydrate_failed_after_restore' | 'hydrate_failed_listener' | 'hydrate_failed_after_sign_in'
+
 /**
  * Reads the member's flags. A failed read is not an answer: the session stays, and the read is tried again for as
  * long as it is the held one. Waits for the first attempt only.
  */
-async function hydrate(session: Session, retryMs = FIRST_RETRY_MS) {
+async function hydrate(session: Session, failedRead?: FailedRead, retryMs = FIRST_RETRY_MS) {
   clearTimeout(retry)
   const isHeld = () => useSession.getState().session === session
   const holdUser = expectUser()
@@ -72,16 +80,18 @@ async function hydrate(session: Session, retryMs = FIRST_RETRY_MS) {
   } catch (error) {
     if (!isHeld()) return
     if (!isCancelled(error)) console.error('AuthContext hydrate error:', messageOf(error))
-    logAuthEvent('hydrate_failed_kept_session', { code: errorToAuthCode(error) })
+    const code = errorToAuthCode(error)
+    logAuthEvent('hydrate_failed_kept_session', { code })
+    if (failedRead && !isCancelled(error)) logAuthEvent(failedRead, { code })
     clearTimeout(retry)
-    retry = setTimeout(hydrate, retryMs, session, Math.min(retryMs * 2, LONGEST_RETRY_MS))
+    retry = setTimeout(hydrate, retryMs, session, undefined, Math.min(retryMs * 2, LONGEST_RETRY_MS))
   }
 }
 
 let hydration: Promise<void> = Promise.resolve()
 
 /** One session arrives by several ways at once: as an event, and as the answer to what caused it. */
-function holdSession(session: Session, isPasswordRecovery: boolean) {
+function holdSession(session: Session, isPasswordRecovery: boolean, failedRead?: FailedRead) {
   const held = useSession.getState()
   // Two access tokens of the same second can be alike.
   const isKnown = held.session?.refresh_token === session.refresh_token
@@ -95,18 +105,33 @@ function holdSession(session: Session, isPasswordRecovery: boolean) {
     user: sameUser ? { ...sameUser, isPasswordRecovery } : provisionalUser(session, isPasswordRecovery),
     profileHydrated: Boolean(sameUser),
   })
-  hydration = hydrate(session)
+  hydration = hydrate(session, failedRead)
   return hydration
 }
 
 // Restoring and following the session
 
-async function readStoredSession(attempt = 1): Promise<Session | null> {
-  const { data, error } = await supabase.auth.getSession()
-  if (!error) return data.session
-  if (isCancelled(error) || attempt === SESSION_READS) throw error
+/** The client renews a session that ran out before it gives it. */
+async function readSession(attempt = 1): ReturnType<typeof supabase.auth.getSession> {
+  const answer = await supabase.auth.getSession()
+  if (!answer.error || isCancelled(answer.error) || attempt === SESSION_READS) return answer
   await pause(SESSION_READ_PAUSE_MS * attempt)
-  return readStoredSession(attempt + 1)
+  return readSession(attempt + 1)
+}
+
+/**
+ * Holds the session as it lies on the device, whether or not it can be renewed now. The client removes one that has
+ * really ended. False when there is none.
+ */
+async function holdStoredSession() {
+  const key = (await AsyncStorage.getAllKeys()).find(isSessionKey)
+  const stored: Session | null = JSON.parse((key && (await AsyncStorage.getItem(key))) || 'null')
+  if (!stored?.user || !stored.refresh_token) return false
+  if (!useSession.getState().session) {
+    void holdSession(stored, hasPendingPasswordRecovery(), 'hydrate_failed_after_restore')
+  }
+  useSession.setState({ authLoading: false })
+  return true
 }
 
 async function restoreSession() {
@@ -114,16 +139,26 @@ async function restoreSession() {
     logAuthEvent('restore_hang_timeout', { ms: RESTORE_LIMIT_MS })
     useSession.setState({ authLoading: false })
   }, RESTORE_LIMIT_MS)
+  const patience = setTimeout(() => holdStoredSession().catch(() => {}), RENEWAL_PATIENCE_MS)
   try {
-    const session = await readStoredSession()
-    logAuthEvent('restore_complete', { hasSession: Boolean(session) })
-    if (session) void holdSession(session, hasPendingPasswordRecovery())
-    else clearSession()
+    const { data, error } = await readSession()
+    if (error) {
+      console.error('Session restore error:', messageOf(error))
+      logAuthEvent('restore_get_session_error', { code: errorToAuthCode(error) })
+      if (!(await holdStoredSession())) clearSession(useSession.getState().wasEnded)
+      return
+    }
+    logAuthEvent('restore_complete', { hasSession: Boolean(data.session) })
+    if (data.session) {
+      void holdSession(data.session, hasPendingPasswordRecovery(), 'hydrate_failed_after_restore')
+    } else clearSession()
   } catch (error) {
-    console.error('Session restore error:', messageOf(error))
-    logAuthEvent('restore_get_session_error', { code: errorToAuthCode(error) })
+    if (isCancelled(error)) return
+    console.error('restoreSession error:', messageOf(error))
+    logAuthEvent('restore_throw', { code: errorToAuthCode(error) })
     clearSession()
   } finally {
+    clearTimeout(patience)
     clearTimeout(guard)
     useSession.setState({ authLoading: false })
   }
@@ -145,7 +180,7 @@ function followEvent(event: AuthChangeEvent, session: Session | null) {
   }
   logAuthEvent('auth_state_change', { event, hasSession: Boolean(session) })
   const isPasswordRecovery = event === 'PASSWORD_RECOVERY' || hasPendingPasswordRecovery()
-  if (session) void holdSession(session, isPasswordRecovery)
+  if (session) void holdSession(session, isPasswordRecovery, 'hydrate_failed_listener')
 }
 
 /** Restores the stored session and follows it until the returned function is called. */
@@ -164,7 +199,7 @@ export function startSession() {
 export async function signIn(email: string, password: string) {
   const { data, error } = await supabase.auth.signInWithPassword({ email, password })
   if (error) throw error
-  void holdSession(data.session, useSession.getState().isPasswordRecovery)
+  void holdSession(data.session, useSession.getState().isPasswordRecovery, 'hydrate_failed_after_sign_in')
   logAuthEvent('sign_in_ok')
 }
 
