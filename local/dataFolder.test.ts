@@ -41,7 +41,7 @@ test('a start stops before anything runs when an applied file was changed', asyn
   writeMigration('0001_notes.sql', `${FIRST} -- changed`)
   writeMigration('0002_more.sql', 'create table public.more (id int primary key);')
   await expect(open()).rejects.toThrow(
-    /data folder .* has applied another 0001_notes\.sql than the one that is here now/,
+    /data folder .* was made with another 0001_notes\.sql than the one that is here now/,
   )
 
   writeMigration('0001_notes.sql', FIRST)

@@ -87,8 +87,9 @@ function refuseForeign(applied: Map<string, string | null>, migrations: Migratio
   const changed = migrations.find(migration => applied.has(migration.version) && !isUnchanged(migration))
   if (changed) {
     throw new CannotStart(
-      `${database.name} has applied another ${changed.name} than the one that is here now. ` +
-        'Put the file back as it was, and make the change in a new file, numbered after the last.',
+      `${database.name} was made with another ${changed.name} than the one that is here now. Before the first release, ` +
+        `${database.beginAgain} to begin again. After it, put the file back as it was, and make the change in a new ` +
+        'file, numbered after the last.',
     )
   }
 }

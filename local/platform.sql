@@ -38,7 +38,6 @@ set search_path = public, extensions;
 
 grant usage on schema public to anon, authenticated, service_role;
 -- New tables and functions are within nobody's reach until a migration grants them by name, as in hosted projects.
--- Databases made by earlier versions still have defaults to take back.
 alter default privileges in schema public revoke all on tables from anon, authenticated, service_role;
 alter default privileges in schema public revoke all on sequences from anon, authenticated, service_role;
 alter default privileges in schema public revoke all on functions from anon, authenticated, service_role;

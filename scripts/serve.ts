@@ -1,6 +1,7 @@
 import { networkInterfaces } from 'node:os'
 import WebSocket from 'ws'
 import { endStart } from '../local/cannotStart'
+import { refuseUsedPort } from '../local/freePort'
 import { readSettings } from '../web/settings'
 import { firstPeople } from './people'
 import { startProduct } from './product'
@@ -9,6 +10,7 @@ globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
 
 async function serve() {
   const settings = readSettings(process.env)
+  await refuseUsedPort(settings.PORT)
   const product = await startProduct(settings)
   let stopping = false
   const stop = async () => {

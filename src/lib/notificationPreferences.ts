@@ -14,7 +14,7 @@ export async function loadSoundPreference(userId: string) {
   if (stored) setNotificationPreferences({ soundEnabled: isOn(stored.soundEnabled) })
 }
 
-/** Older versions stored the switch as text. */
+/** A switch may be stored as text too. */
 export function isOn(value: unknown) {
   if (typeof value === 'string') return value.toLowerCase() === 'true'
   return typeof value === 'boolean' ? value : value !== undefined && value !== null

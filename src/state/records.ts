@@ -384,10 +384,45 @@ export function toUserStatus(row: RowOf<'user_status', typeof USER_STATUS_COLUMN
 
 // Notifications
 
+/** Every kind that the backend tells. */
+export type NotificationType =
+  | 'ad_review'
+  | 'anniversary_reminder'
+  | 'appeal_decision'
+  | 'booking'
+  | 'cheating_alert'
+  | 'dating_date_accepted'
+  | 'dating_date_declined'
+  | 'dating_date_request'
+  | 'dating_like'
+  | 'dating_match'
+  | 'dating_super_like'
+  | 'false_relationship_report'
+  | 'false_relationship_resolved'
+  | 'follow'
+  | 'message'
+  | 'moderation_warning'
+  | 'partner_registered'
+  | 'payment_approved'
+  | 'payment_rejected'
+  | 'payment_submission'
+  | 'post_comment'
+  | 'post_like'
+  | 'professional_approved'
+  | 'professional_rejected'
+  | 'relationship_end_rejected'
+  | 'relationship_end_request'
+  | 'relationship_ended'
+  | 'relationship_request'
+  | 'relationship_verified'
+  | 'session_request'
+  | 'status_reaction'
+  | 'verification_attempt'
+
 export interface Notification {
   id: string
   userId: string
-  type: string
+  type: NotificationType
   title: string
   message: string
   /** Ids of the things concerned. */
@@ -402,6 +437,7 @@ export function toNotification(row: RowOf<'notifications', typeof NOTIFICATION_C
   const fields = fromColumns(NOTIFICATION_COLUMNS, row)
   return {
     ...fields,
+    type: fields.type as NotificationType,
     message: fields.message ?? '',
     data: fields.data as Notification['data'],
   }

@@ -47,7 +47,13 @@ function ShownDialog({ dialog }: { dialog: OpenDialog }) {
   )
 
   return (
-    <Overlay label={title} urgent onClose={() => answer(wayOut)}>
+    <Overlay
+      label={title}
+      urgent
+      onClose={() => answer(wayOut)}
+      // What can't be undone is only done on purpose.
+      onEnter={isChoice || main?.style === 'destructive' ? undefined : () => answer(main)}
+    >
       <DialogCard>
         <Text variant="heading" align="center">
           {title}

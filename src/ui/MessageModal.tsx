@@ -55,7 +55,7 @@ export default function MessageModal({
   }
 
   return (
-    <Overlay label={title} urgent onClose={onClose}>
+    <Overlay label={title} urgent onClose={onClose} onEnter={onClose}>
       <DialogCard>
         <View
           style={{

@@ -1,24 +1,12 @@
-import type { ReactNode } from 'react'
+import { useState } from 'react'
 import { KeyboardAvoidingView, Modal, Pressable, StyleSheet } from 'react-native'
+import { isTooSoon, type OverlayProps } from './overlayProps'
 import { useTheme } from './theme'
-
-export interface OverlayProps {
-  /** What it is, for screen readers. */
-  label: string
-  /** The back button, Escape, a tap beside the content. Without it the overlay stays until its owner removes it. */
-  onClose?: (() => void) | undefined
-  /** Where the content stands. */
-  place?: 'centre' | 'bottom'
-  /** In a browser, "back" closes it. */
-  closesOnBack?: boolean
-  /** Interrupts with something that must be answered. */
-  urgent?: boolean
-  children: ReactNode
-}
 
 /** A layer above every screen and every earlier layer, for as long as it is rendered. */
 export function Overlay({ label, onClose, place = 'centre', children }: OverlayProps) {
   const { colors } = useTheme()
+  const [openedAt] = useState(Date.now)
   return (
     <Modal
       visible
@@ -36,7 +24,7 @@ export function Overlay({ label, onClose, place = 'centre', children }: OverlayP
       >
         <Pressable
           accessible={false}
-          onPress={onClose}
+          onPress={() => isTooSoon(openedAt) || onClose?.()}
           style={[StyleSheet.absoluteFill, { backgroundColor: colors.background.overlay }]}
         />
         {children}

@@ -1,14 +1,16 @@
 import {
   type KeyboardEvent,
+  type MouseEvent,
   type SyntheticEvent,
   useEffect,
   useEffectEvent,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react'
 import { openLayer } from './backLayer'
 import { ignoreLiftedFinger } from './liftedFinger'
-import type { OverlayProps } from './Overlay'
+import { isTooSoon, type OverlayProps } from './overlayProps'
 import { useTheme } from './theme'
 
 /**
@@ -18,6 +20,7 @@ import { useTheme } from './theme'
 export function Overlay({
   label,
   onClose,
+  onEnter,
   place = 'centre',
   urgent = false,
   closesOnBack = false,
@@ -25,6 +28,8 @@ export function Overlay({
 }: OverlayProps) {
   const { colors } = useTheme()
   const dialog = useRef<HTMLDialogElement>(null)
+  const [openedAt] = useState(Date.now)
+  const wasPressed = useRef(false)
 
   useLayoutEffect(() => {
     const shown = dialog.current
@@ -46,6 +51,11 @@ export function Overlay({
   const pressKey = (event: KeyboardEvent) => {
     // Keys pressed in here are none of the screen's below.
     event.stopPropagation()
+    // Not the key that opened this and is still held, nor one pressed on a button or in a field.
+    if (event.key === 'Enter' && !event.repeat && event.target === dialog.current && !isTooSoon(openedAt)) {
+      event.preventDefault()
+      onEnter?.()
+    }
     if (event.key !== 'Escape') return
     event.preventDefault()
     onClose?.()
@@ -53,6 +63,15 @@ export function Overlay({
   const cancel = (event: SyntheticEvent) => {
     event.preventDefault()
     onClose?.()
+  }
+
+  /** The second half of a double click isn't meant for what the first half opened. */
+  const ignoreSecondHalf = (event: MouseEvent) => {
+    if (event.detail <= 1) wasPressed.current = true
+    else if (!wasPressed.current) {
+      event.preventDefault()
+      event.stopPropagation()
+    }
   }
 
   return (
@@ -64,11 +83,12 @@ export function Overlay({
       tabIndex={-1}
       onKeyDown={pressKey}
       onCancel={cancel}
+      onClickCapture={ignoreSecondHalf}
       onClick={event => event.stopPropagation()}
       style={{ background: colors.background.overlay }}
     >
       {/* biome-ignore lint/a11y: a shortcut for the mouse; Escape and the buttons do the same */}
-      <div className="overlay-outside" onClick={onClose} />
+      <div className="overlay-outside" onClick={() => isTooSoon(openedAt) || onClose?.()} />
       {children}
     </dialog>
   )

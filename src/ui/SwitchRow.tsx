@@ -78,6 +78,9 @@ const styles = StyleSheet.create({
     height: 22,
     borderRadius: radius.round,
     backgroundColor: '#FFFFFF',
+    // Drawn by systems that take the colours away.
+    borderWidth: 2,
+    borderColor: 'transparent',
     ...shadow.card,
     ...glide,
   },

@@ -7,7 +7,7 @@ import { radius, shadow, space, WIDE_WINDOW } from './metrics'
 import { nativeDriver } from './nativeDriver'
 import { Text } from './Text'
 import { Touchable } from './Touchable'
-import { themedStyles } from './theme'
+import { type ToneName, themedStyles, useTheme } from './theme'
 import { useInsets } from './useInsets'
 
 interface Props {
@@ -16,7 +16,7 @@ interface Props {
   /** It has slid out. */
   onGone: () => void
   icon: IconName
-  color: string
+  tone: ToneName
   title: string
   message: string
   /** At the lower edge, where something above must stay in sight. */
@@ -31,8 +31,9 @@ const HEADER = 80
 const TAB_BAR = 56
 
 /** A card below the header that interrupts nothing. Its owner says when it comes and goes. */
-export function Toast({ shown, onGone, icon, color, title, message, low = false, onPress, onClose }: Props) {
+export function Toast({ shown, onGone, icon, tone, title, message, low = false, onPress, onClose }: Props) {
   const styles = useStyles()
+  const { tones } = useTheme()
   const { top, bottom } = useInsets()
   const isWide = useWindowDimensions().width >= WIDE_WINDOW
   const [progress] = useState(() => new Animated.Value(0))
@@ -58,8 +59,8 @@ export function Toast({ shown, onGone, icon, color, title, message, low = false,
     >
       <Animated.View role="alert" style={[styles.card, { transform: [{ translateY }] }]}>
         <Touchable onPress={onPress} style={styles.main}>
-          <View style={[styles.icon, { backgroundColor: `${color}22` }]}>
-            <Icon name={icon} size={22} color={color} />
+          <View style={[styles.icon, { backgroundColor: tones[tone].tint }]}>
+            <Icon name={icon} size={22} color={tones[tone].text} />
           </View>
           <View style={styles.text}>
             <Text variant="strong" numberOfLines={1}>

@@ -38,7 +38,7 @@ create index notifications_unread_idx on public.notifications (user_id) where no
 
 /* What a member wants -------------------------------------------------------------------------------------- */
 
--- A switch of the notification settings, which older versions of the app stored as text.
+-- A switch of the notification settings, which clients may store as text too.
 create function private.is_on(switch jsonb, if_absent boolean) returns boolean
 language sql immutable set search_path = '' as $$
   select case coalesce(jsonb_typeof(switch), 'null')

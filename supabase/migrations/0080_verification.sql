@@ -187,7 +187,7 @@ create table public.verification_documents (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users (id) on delete cascade,
   document_type text not null check (document_type = 'government_id'),
-  -- The name in the bucket `id-documents`. Old rows may hold a web address.
+  -- The name in the bucket `id-documents`.
   document_url text not null check (length(document_url) <= 2000),
   status text not null default 'pending' check (status in ('pending', 'approved', 'rejected')),
   submitted_at timestamptz not null default now(),

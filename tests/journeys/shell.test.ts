@@ -19,6 +19,18 @@ test('going back finds a screen as it was left', async () => {
   await page.getByLabel('Full Name').waitFor()
 })
 
+test('a message outlasts the second half of a double click, and Enter answers it', async () => {
+  const page = await product.openDesktop(undefined, '/auth?mode=signup')
+  await page.getByRole('checkbox').first().waitFor()
+  const message = page.getByRole('alertdialog')
+  await page.getByRole('button', { name: 'Create Account' }).dblclick()
+  // It would be gone by then.
+  await page.waitForTimeout(500)
+  expect(await message.count()).toBe(1)
+  await page.keyboard.press('Enter')
+  await message.waitFor({ state: 'detached' })
+})
+
 test('a search is still there however often somebody goes back and forth', async () => {
   const [ana, ben] = [await product.addMember('Ana Seeker'), await product.addMember('Benedict Found')]
   const page = await product.openPhone(ana, '/search')

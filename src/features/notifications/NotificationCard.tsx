@@ -9,7 +9,7 @@ import { Touchable } from '#/ui/Touchable'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { type Actor, splitAtName } from './actors'
 import type { Entry } from './entries'
-import { typeOf } from './notificationTypes'
+import { kindOf } from './notificationTypes'
 
 interface Props {
   entry: Entry
@@ -22,7 +22,7 @@ interface Props {
 export function NotificationCard({ entry, actor, onPress, onDelete }: Props) {
   const styles = useStyles()
   const { colors, tones } = useTheme()
-  const { icon, tone } = typeOf(entry)
+  const { icon, tone } = kindOf(entry)
   const { title, message, read, createdAt } = entry
   return (
     <Pressable

@@ -14,7 +14,7 @@ export function NotificationSwitches({ me }: { me: User }) {
       {isError ? (
         <ErrorState onRetry={refetch} />
       ) : (
-        notificationSwitches.map(({ key }) => (
+        notificationSwitches.map(key => (
           <SwitchRow
             key={key}
             title={t(key)}

@@ -12,19 +12,16 @@ import {
 type Stored = Record<string, unknown>
 type Group = 'notification_settings' | 'privacy_settings'
 
-/**
- * The switches, in the order of the screen, with the names that older versions stored some of them under. One that was
- * never set is on, as for the backend.
- */
+/** The switches, in the order of the screen. One that was never set is on, as for the backend. */
 export const notificationSwitches = [
-  { key: 'soundEnabled' },
-  { key: 'relationshipUpdates', formerly: 'relationshipRequests' },
-  { key: 'cheatingAlerts' },
-  { key: 'verificationAttempts', formerly: 'verificationUpdates' },
-  { key: 'anniversaryReminders' },
-  { key: 'marketingPromotions', formerly: 'partnerActivity' },
+  'soundEnabled',
+  'relationshipUpdates',
+  'cheatingAlerts',
+  'verificationAttempts',
+  'anniversaryReminders',
+  'marketingPromotions',
 ] as const
-type NotificationSwitch = (typeof notificationSwitches)[number]['key']
+type NotificationSwitch = (typeof notificationSwitches)[number]
 export type NotificationSettings = Record<NotificationSwitch, boolean>
 
 export const visibilities = [
@@ -43,13 +40,10 @@ export function toBoolean(value: unknown, ifAbsent: boolean) {
   return value === undefined || value === null ? ifAbsent : value !== 0 && isOn(value)
 }
 
-export function toNotificationSettings(stored: Stored): NotificationSettings {
-  const switches = notificationSwitches.map(one => {
-    const former = 'formerly' in one ? stored[one.formerly] : undefined
-    return [one.key, toBoolean(stored[one.key] ?? former, true)]
-  })
-  return Object.fromEntries(switches)
-}
+export const toNotificationSettings = (stored: Stored): NotificationSettings =>
+  Object.fromEntries(
+    notificationSwitches.map(key => [key, toBoolean(stored[key], true)]),
+  ) as NotificationSettings
 
 /** A missing choice is the default, as it is for the backend. */
 const toPrivacySettings = (stored: Stored): PrivacySettings => ({
@@ -59,17 +53,12 @@ const toPrivacySettings = (stored: Stored): PrivacySettings => ({
 
 /**
  * What to write when one switch is changed. Switches that were never stored are written as the member sees them;
- * stored ones stay, since another device may have changed them. Former names go.
+ * stored ones stay, since another device may have changed them.
  */
-export function switchChange(stored: Stored, key: NotificationSwitch, value: boolean): Stored {
-  const shown = toNotificationSettings(stored)
-  const change: Stored = {}
-  for (const one of notificationSwitches) {
-    if (stored[one.key] === undefined || stored[one.key] === null) change[one.key] = shown[one.key]
-    if ('formerly' in one) change[one.formerly] = undefined
-  }
-  return { ...change, [key]: value }
-}
+export const switchChange = (stored: Stored, key: NotificationSwitch, value: boolean): Stored => ({
+  ...Object.fromEntries(notificationSwitches.filter(one => stored[one] == null).map(one => [one, true])),
+  [key]: value,
+})
 
 const keyOf = (userId: string) => ['user settings', userId]
 

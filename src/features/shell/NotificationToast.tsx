@@ -1,36 +1,12 @@
 import { router, usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { pathOf } from '#/features/notifications/notificationTypes'
+import { kindOf, pathOf } from '#/features/notifications/notificationTypes'
 import type { Notification } from '#/state/records'
 import { useApp } from '#/state/store'
-import type { IconName } from '#/ui/iconProps'
 import { Toast } from '#/ui/Toast'
-import { useTheme } from '#/ui/theme'
 import { recallToasted, type Toasted } from './toastedNotifications'
 
 const SHOWN_MS = 5000
-
-type Role = 'danger' | 'accent' | 'primary' | 'secondary' | 'success'
-
-const faces = new Map<string, [IconName, Role]>([
-  ['relationship_request', ['heart', 'danger']],
-  ['relationship_verified', ['heart', 'danger']],
-  ['cheating_alert', ['warning', 'accent']],
-  ['post_like', ['heart-outline', 'danger']],
-  ['post_comment', ['chatbubble-outline', 'primary']],
-  ['message', ['chatbubble-outline', 'primary']],
-  ['follow', ['person-add-outline', 'secondary']],
-  ['session_request', ['people-outline', 'primary']],
-  ['dating_like', ['heart-outline', 'danger']],
-  ['dating_super_like', ['star', 'primary']],
-  ['dating_date_request', ['calendar', 'primary']],
-  ['dating_date_accepted', ['calendar', 'success']],
-  ['dating_date_declined', ['calendar', 'secondary']],
-  ['payment_submission', ['card-outline', 'accent']],
-  ['ad_review', ['megaphone-outline', 'accent']],
-  ['payment_approved', ['checkmark-circle', 'success']],
-  ['payment_rejected', ['close', 'danger']],
-])
 
 const newestUnread = (notifications: Notification[]) =>
   notifications
@@ -58,7 +34,6 @@ const isOnItsPlace = ({ type, data }: Notification, path: string) =>
 
 /** Each new notification shows once, wherever the member is. */
 export function NotificationToast() {
-  const { colors } = useTheme()
   const notifications = useApp(state => state.notifications)
   const isSigningOut = useApp(state => state.isSigningOut)
   const markAsRead = useApp(state => state.markNotificationAsRead)
@@ -91,7 +66,7 @@ export function NotificationToast() {
 
   // Gone from the list: deleted, or its member has signed out.
   const isHeld = !isSigningOut && notifications.some(({ id }) => id === current.id)
-  const [icon, role] = faces.get(current.type) ?? ['notifications-outline', null]
+  const { icon, tone } = kindOf(current)
   const open = () => {
     void markAsRead(current.id)
     router.push('/(tabs)/notifications')
@@ -102,7 +77,7 @@ export function NotificationToast() {
       shown={shown && isHeld && !isInSight(current, path)}
       onGone={() => setCurrent(null)}
       icon={icon}
-      color={role ? colors[role] : colors.text.secondary}
+      tone={tone}
       title={current.title}
       message={current.message}
       low={isOnItsPlace(current, path)}

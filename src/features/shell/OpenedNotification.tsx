@@ -2,6 +2,7 @@ import { router, usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { placeOf } from '#/features/notifications/notificationTypes'
 import { onNotificationOpened } from '#/lib/pushNotifications'
+import type { NotificationType } from '#/state/records'
 import { useApp } from '#/state/store'
 import { isEntering } from './place'
 
@@ -20,7 +21,7 @@ export function OpenedNotification() {
     if (typeof notificationId === 'string') {
       void useApp.getState().markNotificationAsRead(notificationId)
     }
-    router.push(placeOf({ type: String(type), data }, role))
+    router.push(placeOf({ type: type as NotificationType, data }, role))
   }, [pressed, isInside, role])
 
   return null
