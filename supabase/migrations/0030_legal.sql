@@ -168,7 +168,7 @@ $html$),
 <li>Your account: name, e-mail address, phone number, picture and, if you give them, gender and date of birth. Your password is stored only in a form that can't be read back.</li>
 <li>Your relationships: partner, type, status, dates, and the photo of your partner's face that you add when you register.</li>
 <li>What you share: posts, reels, stories, comments, likes, follows and messages, with their pictures and files.</li>
-<li>Proof of identity, if you choose to verify yourself: codes, and the documents you upload for review.</li>
+<li>Proof of identity, if you choose to verify yourself: codes, and the documents you upload for review. The photo of a document is deleted 30 days after the review.</li>
 <li>Your dating profile and your place, if you use dating.</li>
 <li>Technical data: your devices' push addresses, your sign-ins, when you were last active, and a log of important actions.</li>
 </ul>

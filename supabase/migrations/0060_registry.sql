@@ -1203,6 +1203,26 @@ create policy "only active members certify" on public.couple_certificates as res
 -- A couple may take another photo: the newest certificate is the one that counts.
 create index couple_certificates_relationship_id_idx on public.couple_certificates (relationship_id, issued_at desc);
 
+-- The photo goes with what it proves: an earlier one when the couple takes another, and the last when they part.
+create function private.let_go_of_selfies() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'relationships' then
+    update public.couple_certificates set verification_selfie_url = null where relationship_id = new.id;
+  else
+    update public.couple_certificates set verification_selfie_url = null
+    where relationship_id = new.relationship_id and id <> new.id;
+  end if;
+  return null;
+end $$;
+revoke execute on function private.let_go_of_selfies from public, anon, authenticated;
+
+create trigger let_go_of_selfies after insert on public.couple_certificates
+  for each row execute function private.let_go_of_selfies();
+
+create trigger let_go_of_selfies after update on public.relationships
+  for each row when (new.status = 'ended' and old.status <> 'ended') execute function private.let_go_of_selfies();
+
 create table public.anniversaries (
   id uuid primary key default gen_random_uuid(),
   relationship_id uuid not null references public.relationships (id) on delete cascade,

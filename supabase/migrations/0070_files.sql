@@ -224,3 +224,33 @@ begin
 end $$;
 
 select cron.schedule('remove-discarded-files', '* * * * *', 'select private.remove_discarded_files()');
+
+-- Proofs and faces are uploaded before the form that they belong to is sent, and replaced later. Those that no row names
+-- are removed. Faces may belong to a registration that still waits on a device without a connection.
+create function private.discard_unused_proofs() returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.discarded_files (bucket_id, name)
+  select bucket_id, name from storage.objects
+  where (bucket_id in ('id-documents', 'payment-proofs', 'professional-credentials')
+      and created_at < now() - interval '1 day'
+    or (bucket_id = 'avatars' and starts_with(name, 'partner-photos/')
+        or bucket_id = 'media' and starts_with(name, 'couple_selfie_'))
+      and created_at < now() - interval '7 days')
+    and bucket_id || '/' || name not in (
+      select file from (
+        select 'id-documents/' || document_url as file from public.verification_documents
+        union all select 'payment-proofs/' || payment_proof_url from public.payment_submissions
+        union all select 'professional-credentials/' || (document ->> 'url')
+          from public.professional_applications,
+            jsonb_path_query(application_data, '$.credentialDocuments[*]') document
+        union all select 'professional-credentials/' || (document ->> 'url')
+          from public.professional_profiles, jsonb_path_query(credential_documents, '$[*]') document
+        union all select private.stored_file(partner_face_photo) from public.relationships
+        union all select private.stored_file(verification_selfie_url) from public.couple_certificates
+      ) used where file is not null)
+  on conflict do nothing;
+end $$;
+revoke execute on function private.discard_unused_proofs from public, anon, authenticated;
+
+select cron.schedule('discard-unused-proofs', '23 * * * *', 'select private.discard_unused_proofs()');

@@ -187,7 +187,7 @@ create table public.verification_documents (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references public.users (id) on delete cascade,
   document_type text not null check (document_type = 'government_id'),
-  -- The name in the bucket `id-documents`.
+  -- The name in the bucket `id-documents`; empty once the image was deleted.
   document_url text not null check (length(document_url) <= 2000),
   status text not null default 'pending' check (status in ('pending', 'approved', 'rejected')),
   submitted_at timestamptz not null default now(),
@@ -234,8 +234,26 @@ values ('id-documents', 'id-documents', false, 15728640, array['image/jpeg']);
 create policy "members add images of their own identity" on storage.objects for insert to authenticated
   with check (bucket_id = 'id-documents' and private.is_own_document(name));
 
-create policy "members see images of their own identity, admins all" on storage.objects for select to authenticated
-  using (bucket_id = 'id-documents' and (private.is_own_document(name) or (select private.is_admin())));
+-- Admins see what was handed in, not what was replaced before or since.
+create policy "members see images of their own identity, admins those handed in" on storage.objects
+  for select to authenticated using (bucket_id = 'id-documents' and (private.is_own_document(name)
+    or (select private.is_admin()) and exists (select from public.verification_documents where document_url = name)));
+
+create policy "members remove images that they don't hand in" on storage.objects for delete to authenticated
+  using (bucket_id = 'id-documents' and private.is_own_document(name)
+    and not exists (select from public.verification_documents where document_url = name));
+
+create index verification_documents_document_url_idx on public.verification_documents (document_url);
+
+-- After a decision the image serves only to look at it again. A month is enough for that; who decided what stays.
+create function private.forget_identity_images() returns void
+language sql security definer set search_path = '' as $$
+  update public.verification_documents set document_url = ''
+  where status <> 'pending' and document_url <> '' and reviewed_at < now() - interval '30 days'
+$$;
+revoke execute on function private.forget_identity_images from public, anon, authenticated;
+
+select cron.schedule('forget-identity-images', '7 * * * *', 'select private.forget_identity_images()');
 
 -- Ends a review; null reason for an approval.
 create function private.review_document(document uuid, verdict text, reason text) returns public.verification_documents

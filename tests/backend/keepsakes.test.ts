@@ -32,6 +32,27 @@ test('either partner certifies a verified relationship, nobody else and no pendi
   expect((await stranger.client.from('couple_certificates').select()).data).toEqual([])
 })
 
+test('the photo of a couple goes with another one, and when they part', async () => {
+  const { anasRow } = await couple()
+  const selfies = async (change: string) => {
+    await backend.pool.query(change)
+    const { rows } = await backend.pool.query(
+      `select verification_selfie_url as selfie from couple_certificates where relationship_id = $1 order by issued_at`,
+      [anasRow],
+    )
+    return rows.map(({ selfie }) => selfie)
+  }
+  const certify = (selfie: string) =>
+    `insert into couple_certificates (relationship_id, certificate_url, verification_selfie_url)
+     values ('${anasRow}', '/certificates/x', '${selfie}')`
+  expect(await selfies(certify('first'))).toEqual(['first'])
+  expect(await selfies(certify('second'))).toEqual([null, 'second'])
+  expect(await selfies(`update relationships set status = 'ended' where id = '${anasRow}'`)).toEqual([
+    null,
+    null,
+  ])
+})
+
 test('dates belong to one partner, and are reminded of once, on their day', async () => {
   const { ana, ben, anasRow } = await couple()
   const add = (who: Member, anniversary_date: string, relationship_id = anasRow) =>

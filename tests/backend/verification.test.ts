@@ -306,10 +306,103 @@ describe('identity', () => {
     expect((await files(ana).upload(name, image)).error).toBeNull()
     expect((await files(ana).upload(name, image, { upsert: true })).error).toBeTruthy()
     expect((await files(ben).createSignedUrl(name, 3600)).error).toBeTruthy()
+    expect((await files(admin).createSignedUrl(name, 3600)).error).toBeTruthy()
+    await submit(ana, name).throwOnError()
     for (const who of [ana, admin]) {
       const { data } = await files(who).createSignedUrl(name, 3600)
       expect((await fetch(data?.signedUrl ?? '')).status).toBe(200)
     }
     expect((await submit(ana, `id_${ben.id}_1.jpg`)).error?.code).toBe('42501')
   })
+
+  test('only the image that was handed in is kept, until a month after the decision', async () => {
+    const [ana, admin] = [await backend.member('Ana'), await backend.staff('admin')]
+    const names = [1, 2, 3].map(i => `id_${ana.id}_${i}.jpg`)
+    const [replaced, forgotten, handedIn] = names as [string, string, string]
+    const files = (who: Member) => who.client.storage.from('id-documents')
+    for (const name of names) await files(ana).upload(name, new Blob(['picture'], { type: 'image/jpeg' }))
+    const { data } = await submit(ana, handedIn)
+    for (const name of [replaced, forgotten]) {
+      expect((await files(admin).createSignedUrl(name, 9)).error).toBeTruthy()
+    }
+    expect((await files(ana).remove([replaced, handedIn])).data).toMatchObject([{ name: replaced }])
+
+    const discarded = async () => {
+      await backend.pool.query('select private.forget_identity_images(), private.discard_unused_proofs()')
+      const { rows } = await backend.pool.query(
+        'select name from private.discarded_files where name like $1',
+        [`id_${ana.id}%`],
+      )
+      return rows.map(row => row.name)
+    }
+    expect(await discarded()).toEqual([])
+    await backend.pool.query(`update storage.objects set created_at = now() - interval '2 days'`)
+    expect(await discarded()).toEqual([forgotten])
+
+    await admin.client.rpc('approve_identity_document', { document: data?.id }).throwOnError()
+    expect(await discarded()).toEqual([forgotten])
+    await backend.pool.query(`update verification_documents set reviewed_at = now() - interval '31 days'`)
+    expect((await discarded()).sort()).toEqual([forgotten, handedIn])
+    expect((await ana.client.from('verification_documents').select().single()).data).toMatchObject({
+      status: 'approved',
+      document_url: '',
+    })
+  })
+})
+
+test('of uploaded proofs and faces, those that a row names stay', async () => {
+  const used = [
+    'payment-proofs/used.jpg',
+    'professional-credentials/professional-credentials/a/application.pdf',
+    'professional-credentials/professional-credentials/a/profile.pdf',
+    'avatars/partner-photos/used.jpg',
+    'media/couple_selfie_1_2.jpg',
+    'media/post.jpg',
+    'avatars/profile-pictures/a-1.jpg',
+  ]
+  const unused = [
+    'payment-proofs/unused.jpg',
+    'professional-credentials/professional-credentials/a/unused.pdf',
+    'avatars/partner-photos/unused.jpg',
+    'media/couple_selfie_1_1.jpg',
+  ]
+  const client = await backend.pool.connect()
+  const sql = client.query.bind(client)
+  await sql('begin')
+  // Only the rows matter here, not who they belong to.
+  await sql('set local session_replication_role = replica')
+  await sql(
+    `insert into storage.objects (bucket_id, name, created_at)
+     select split_part(file, '/', 1), substring(file from '/(.*)$'), now() - interval '8 days' from unnest($1::text[]) file`,
+    [[...used, ...unused]],
+  )
+  const id = 'gen_random_uuid()'
+  const document = (name: string) => JSON.stringify([{ url: `professional-credentials/a/${name}.pdf` }])
+  const address = 'https://old.example/storage/v1/object/public'
+  await sql(
+    `insert into payment_submissions (user_id, amount, payment_proof_url) values (${id}, 1, 'used.jpg')`,
+  )
+  await sql(
+    `insert into professional_applications (user_id, role_id, application_data)
+     values (${id}, ${id}, jsonb_build_object('credentialDocuments', $1::jsonb)), (${id}, ${id}, '{}')`,
+    [document('application')],
+  )
+  await sql(
+    `insert into professional_profiles (user_id, role_id, full_name, credential_documents) values (${id}, ${id}, 'A', $1)`,
+    [document('profile')],
+  )
+  await sql(
+    `insert into relationships (user_id, type, partner_face_photo) values (${id}, 'married', '${address}/avatars/partner-photos/used.jpg')`,
+  )
+  await sql(
+    `insert into couple_certificates (relationship_id, certificate_url, verification_selfie_url)
+     values (${id}, '', '${address}/media/couple_selfie_1_2.jpg')`,
+  )
+  await sql('select private.discard_unused_proofs()')
+  const { rows } = await sql(`select bucket_id || '/' || name as file from private.discarded_files`)
+  await sql('rollback')
+  client.release()
+  const discarded = rows.map(({ file }) => file)
+  expect(discarded).toEqual(expect.arrayContaining(unused))
+  expect(discarded.filter(file => used.includes(file))).toEqual([])
 })

@@ -16,6 +16,7 @@ import { Text } from '#/ui/Text'
 import { Head } from './Head'
 import { IdentityImage } from './IdentityImage'
 import {
+  discardIdentityImage,
   reloadSubmission,
   type Submission,
   submitIdentityImage,
@@ -65,7 +66,7 @@ export function IdVerificationScreen() {
           </View>
         ))}
       <Text variant="small" color="secondary" align="center">
-        🔒 Your ID is encrypted and securely stored. We will never share your personal information.
+        🔒 Only you and our reviewers can see the photo of your ID. It is deleted 30 days after the review.
       </Text>
     </Screen>
   )
@@ -84,6 +85,7 @@ function Upload({ rejected }: { rejected: Submission | undefined }) {
       if (!photo) return
       setBusy('uploading')
       setChosen(await uploadIdentityImage(photo))
+      if (chosen) void discardIdentityImage(chosen)
     } catch (error) {
       console.error('Failed to upload ID:', error)
       await alertFailure(reasonOf(error, 'Failed to upload ID document'))

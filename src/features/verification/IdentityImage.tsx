@@ -4,11 +4,12 @@ import { Icon } from '#/ui/Icon'
 import { radius, space } from '#/ui/metrics'
 import { Photo } from '#/ui/Photo'
 import { Skeleton } from '#/ui/Skeleton'
+import { Text } from '#/ui/Text'
 import { useTheme } from '#/ui/theme'
 import { useIdentityImage } from './identityDocuments'
 
 interface Props {
-  /** As the document's row names it. */
+  /** As the document's row names it. Empty some time after the review. */
   documentUrl: string
   label: string
   badge?: 'checkmark' | 'time'
@@ -20,6 +21,7 @@ interface Props {
 export function IdentityImage({ documentUrl, label, badge, height }: Props) {
   const { tones } = useTheme()
   const image = useIdentityImage(documentUrl)
+  if (!documentUrl) return <Text color="secondary">The photo was deleted, as it is no longer needed.</Text>
   if (image.isPending) return <Skeleton height={height ?? 220} />
   if (image.isError) return <ErrorState title="The image didn't load" onRetry={image.refetch} />
   return (

@@ -47,6 +47,12 @@ export async function uploadIdentityImage(photo: Media) {
   return path
 }
 
+/** Deletes an image that wasn't handed in. Whatever stays behind is removed by the backend a day later. */
+export async function discardIdentityImage(path: string) {
+  const { error } = await supabase.storage.from(BUCKET).remove([path])
+  if (error) console.warn('A replaced image stays for now:', error.message)
+}
+
 /** Hands an image in for review: anew, or in place of the rejected one. */
 export async function submitIdentityImage(path: string, rejected: Submission | undefined) {
   const documents = supabase.from('verification_documents')
@@ -73,5 +79,6 @@ export const useIdentityImage = (documentUrl: string) =>
       if (error) throw error
       return data.signedUrl
     },
+    enabled: documentUrl !== '',
     staleTime: (SIGNED_FOR_S - 300) * 1000,
   })
