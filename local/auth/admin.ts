@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { Platform } from '../platform'
 import { asAuthService } from './database'
 import { AuthError } from './errors'
-import { checkPasswordStrength } from './passwords'
+import { hashPassword } from './passwords'
 import { readBody, requireServiceKey } from './requests'
 import { checkedEmail, findUser, insertUser, publicUser, type UserRow, updateUser } from './users'
 
@@ -29,12 +29,12 @@ export function adminApi(platform: Platform): Hono {
   app.post('/users', async c => {
     const { id, email, password, ...rest } = await readBody(c, attributes)
     if (!email) throw new AuthError(400, 'validation_failed', 'Cannot create a user without an email')
-    if (password !== undefined) checkPasswordStrength(password)
+    const passwordHash = password === undefined ? undefined : await hashPassword(password)
     const user = await asAuthService(platform.pool, client =>
       insertUser(client, {
         id,
         email: checkedEmail(email),
-        password,
+        passwordHash,
         confirmed: rest.email_confirm === true,
         userMetadata: rest.user_metadata,
         appMetadata: rest.app_metadata,
@@ -73,10 +73,11 @@ export function adminApi(platform: Platform): Hono {
   app.put('/users/:id', async c => {
     const id = idOf(c.req.param('id'))
     const change = await readBody(c, attributes)
+    const passwordHash = change.password === undefined ? undefined : await hashPassword(change.password)
     const user = await asAuthService(platform.pool, client =>
       updateUser(client, id, {
         email: change.email,
-        password: change.password,
+        passwordHash,
         confirmed: change.email_confirm,
         userMetadata: change.user_metadata,
         appMetadata: change.app_metadata,

@@ -81,6 +81,22 @@ test('guessing a password ends in a pause for who guesses, not for the owner els
   expect((await attempt('192.0.2.2', 'guessed@example.com')).error).toBeNull()
 })
 
+test('thirty accounts at once are enough for one place, and nobody elsewhere waits for them', async () => {
+  const visitor = (from: string) =>
+    createClient(backend.url, backend.keys.publishable, {
+      auth: { persistSession: false, autoRefreshToken: false },
+      global: { headers: { 'X-Forwarded-For': from } },
+    }).auth
+  const crowd = Array.from({ length: 60 }, (_, n) =>
+    visitor('192.0.2.3').signUp({ email: `crowd${n}@example.com`, password }),
+  )
+  const elsewhere = visitor('192.0.2.4').signUp({ email: 'alone@example.com', password })
+  const answers = await Promise.all(crowd)
+  expect(answers.filter(({ error }) => !error)).toHaveLength(30)
+  expect(answers.filter(({ error }) => error?.status === 429)).toHaveLength(30)
+  expect((await elsewhere).error).toBeNull()
+})
+
 describe('refreshing', () => {
   test('a repeat within moments gets the same next token; a later one ends the session', async () => {
     const { id, session } = await signUp('carol@example.com')

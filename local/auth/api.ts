@@ -8,7 +8,7 @@ import { asAuthService } from './database'
 import { AuthError, answerError } from './errors'
 import { linkApi } from './linkApi'
 import { spendCode } from './links'
-import { checkPasswordStrength, passwordMatches } from './passwords'
+import { hashPassword, passwordMatches } from './passwords'
 import { deviceOf, memberOf, readBody } from './requests'
 import { openSession, refreshSession } from './sessions'
 import { checkedEmail, findUser, insertUser, publicUser, updateUser } from './users'
@@ -31,6 +31,7 @@ export function authApi(platform: Platform): Hono {
   // Counted by where they come from: who guesses has to wait, and the owner still signs in from elsewhere.
   const attemptsOnAccount = attemptLimit(20)
   const attemptsFromAddress = attemptLimit(200)
+  const signUpsFromAddress = attemptLimit(30)
 
   app.onError((error, c) => {
     if (error instanceof AuthError) return answerError(c, error)
@@ -62,13 +63,21 @@ export function authApi(platform: Platform): Hono {
     const { email: typed, password, data } = await readBody(c, credentials)
     if (!password) throw new AuthError(400, 'validation_failed', 'Signup requires a valid password')
     const email = checkedEmail(typed)
-    checkPasswordStrength(password)
+    const device = deviceOf(c, platform)
     const taken = () => new AuthError(422, 'user_already_exists', 'User already registered')
     if (await findUser(platform.pool, { email })) throw taken()
+    signUpsFromAddress.check(device.ip)
+    signUpsFromAddress.count(device.ip)
+    const passwordHash = await hashPassword(password)
     try {
       const session = await asAuthService(platform.pool, async client => {
-        const user = await insertUser(client, { email, password, confirmed: true, userMetadata: data ?? {} })
-        return openSession(platform, client, user.id, { method: 'password', device: deviceOf(c, platform) })
+        const user = await insertUser(client, {
+          email,
+          passwordHash,
+          confirmed: true,
+          userMetadata: data ?? {},
+        })
+        return openSession(platform, client, user.id, { method: 'password', device })
       })
       return c.json(session)
     } catch (error) {
@@ -154,11 +163,12 @@ export function authApi(platform: Platform): Hono {
         throw new AuthError(422, 'same_password', 'New password should be different from the old password.')
       }
     }
+    const passwordHash = password ? await hashPassword(password) : undefined
     const changed = await asAuthService(platform.pool, client =>
       updateUser(
         client,
         userId,
-        { email: email || undefined, password: password ?? undefined, userMetadata: data ?? undefined },
+        { email: email || undefined, passwordHash, userMetadata: data ?? undefined },
         sessionId,
       ),
     )

@@ -5,8 +5,12 @@ import { AuthError } from './errors'
 const derive = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
 const COST = 2 ** 15
 
-/** Slow on purpose. The cost is stored with each hash, so it can be raised later. */
+/**
+ * Refuses a weak password. Slow on purpose, so it comes before a connection is taken, for which others wait. The cost is
+ * stored with each hash and can be raised later.
+ */
 export async function hashPassword(password: string): Promise<string> {
+  checkPasswordStrength(password)
   const salt = randomBytes(16)
   const hash = await derive(password, salt, 32, options(COST))
   return ['scrypt', COST, salt.toString('base64'), hash.toString('base64')].join('$')
@@ -22,7 +26,7 @@ export async function passwordMatches(password: string, stored: string | null | 
   return expected.length === actual.length && timingSafeEqual(expected, actual) && Boolean(stored)
 }
 
-export function checkPasswordStrength(password: string) {
+function checkPasswordStrength(password: string) {
   if (password.length < 6) {
     throw weak('length', 'Password should be at least 6 characters.')
   }

@@ -1,7 +1,6 @@
 import type pg from 'pg'
 import { z } from 'zod'
 import { AuthError } from './errors'
-import { checkPasswordStrength, hashPassword } from './passwords'
 
 export interface UserRow {
   id: string
@@ -22,7 +21,7 @@ export interface UserRow {
 interface NewUser {
   id?: string
   email: string
-  password?: string
+  passwordHash?: string
   /** Without it, a password doesn't open a session yet. */
   confirmed: boolean
   userMetadata?: Record<string, unknown>
@@ -71,7 +70,6 @@ export function publicUser(row: UserRow) {
 }
 
 export async function insertUser(client: pg.ClientBase, user: NewUser): Promise<UserRow> {
-  const password = user.password === undefined ? null : await hashPassword(user.password)
   const { rows } = await client.query<UserRow>(
     `insert into auth.users
        (id, email, encrypted_password, email_confirmed_at, raw_user_meta_data, raw_app_meta_data)
@@ -79,7 +77,7 @@ export async function insertUser(client: pg.ClientBase, user: NewUser): Promise<
     [
       user.id,
       user.email,
-      password,
+      user.passwordHash,
       user.userMetadata ?? {},
       { provider: 'email', providers: ['email'], ...user.appMetadata },
       user.confirmed,
@@ -99,7 +97,7 @@ export async function findUser(
 
 interface UserChange {
   email?: string
-  password?: string
+  passwordHash?: string
   /** Merged into what is stored; a null removes its key. */
   userMetadata?: Record<string, unknown>
   appMetadata?: Record<string, unknown>
@@ -114,7 +112,6 @@ export async function updateUser(
   change: UserChange,
   keepSession?: string,
 ): Promise<UserRow> {
-  if (change.password !== undefined) checkPasswordStrength(change.password)
   const set: string[] = ['updated_at = now()']
   const values: unknown[] = [id]
   const assign = (expression: (placeholder: string) => string, value: unknown) => {
@@ -122,9 +119,7 @@ export async function updateUser(
     set.push(expression(`$${values.length}`))
   }
   if (change.email !== undefined) assign(p => `email = ${p}`, checkedEmail(change.email))
-  if (change.password !== undefined) {
-    assign(p => `encrypted_password = ${p}`, await hashPassword(change.password))
-  }
+  if (change.passwordHash !== undefined) assign(p => `encrypted_password = ${p}`, change.passwordHash)
   if (change.userMetadata) {
     assign(p => `raw_user_meta_data = jsonb_strip_nulls(raw_user_meta_data || ${p})`, change.userMetadata)
   }
@@ -139,7 +134,7 @@ export async function updateUser(
     values,
   )
   if (!rows[0]) throw new AuthError(404, 'user_not_found', 'User not found')
-  if (change.password !== undefined) {
+  if (change.passwordHash !== undefined) {
     await client.query('delete from auth.sessions where user_id = $1 and id is distinct from $2', [
       id,
       keepSession ?? null,

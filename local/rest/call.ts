@@ -71,7 +71,7 @@ export function call(
     statement.text = procedure.returnsSet
       ? `select coalesce(json_agg(r.value), '[]')::text, count(*)::text, count(*)::text
          from (select value from ${from} as r(value) limit ${MAX_ROWS}) r`
-      : `select ${procedure.isVoid ? 'null' : 'to_json(r.value)::text'}, '1', '1' from ${from} as r(value)`
+      : `select ${procedure.isVoid ? 'null' : "coalesce(to_json(r.value)::text, 'null')"}, '1', '1' from ${from} as r(value)`
     return statement
   }
 

@@ -70,6 +70,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"activity_logs_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"activity_logs_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"activity_logs_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -104,6 +105,7 @@ export type Database = {
           {"foreignKeyName":"ad_engagements_related_post_id_fkey","columns":["related_post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"ad_engagements_related_reel_id_fkey","columns":["related_reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
           {"foreignKeyName":"ad_engagements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_engagements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ad_engagements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -142,6 +144,7 @@ export type Database = {
           {"foreignKeyName":"ad_payment_receipts_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
           {"foreignKeyName":"ad_payment_receipts_payment_submission_id_fkey","columns":["payment_submission_id"],"isOneToOne":false,"referencedRelation":"payment_submissions","referencedColumns":["id"]},
           {"foreignKeyName":"ad_payment_receipts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ad_payment_receipts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ad_payment_receipts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -180,6 +183,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"advertisement_clicks_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
           {"foreignKeyName":"advertisement_clicks_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisement_clicks_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"advertisement_clicks_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -203,6 +207,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"advertisement_impressions_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
           {"foreignKeyName":"advertisement_impressions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisement_impressions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"advertisement_impressions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -329,10 +334,12 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"advertisements_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisements_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_promoted_post_id_fkey","columns":["promoted_post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_promoted_reel_id_fkey","columns":["promoted_reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"advertisements_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -361,6 +368,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"ai_message_feedback_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
           {"foreignKeyName":"ai_message_feedback_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_message_feedback_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ai_message_feedback_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -400,8 +408,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"ai_prompt_suggestions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_prompt_suggestions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ai_prompt_suggestions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"ai_prompt_suggestions_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_prompt_suggestions_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ai_prompt_suggestions_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -435,6 +445,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"ai_prompt_versions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_prompt_versions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ai_prompt_versions_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -486,6 +497,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"ai_user_learnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ai_user_learnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ai_user_learnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -537,6 +549,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"app_settings_updated_by_fkey","columns":["updated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"app_settings_updated_by_fkey","columns":["updated_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"app_settings_updated_by_fkey","columns":["updated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -586,8 +599,10 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"ban_appeals_restriction_id_fkey","columns":["restriction_id"],"isOneToOne":false,"referencedRelation":"user_restrictions","referencedColumns":["id"]},
           {"foreignKeyName":"ban_appeals_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ban_appeals_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ban_appeals_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"ban_appeals_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"ban_appeals_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"ban_appeals_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -612,8 +627,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"blocked_users_blocked_id_fkey","columns":["blocked_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"blocked_users_blocked_id_fkey","columns":["blocked_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"blocked_users_blocked_id_fkey","columns":["blocked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"blocked_users_blocker_id_fkey","columns":["blocker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -651,6 +668,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"chat_backgrounds_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
           {"foreignKeyName":"chat_backgrounds_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"chat_backgrounds_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"chat_backgrounds_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -684,8 +702,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"cheating_alerts_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"cheating_alerts_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"cheating_alerts_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"cheating_alerts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"cheating_alerts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"cheating_alerts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -705,6 +725,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
           {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -753,6 +774,7 @@ export type Database = {
           {"foreignKeyName":"comments_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
           {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -785,8 +807,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"conversations_higher_id_fkey","columns":["higher_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"conversations_higher_id_fkey","columns":["higher_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"conversations_higher_id_fkey","columns":["higher_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"conversations_lower_id_fkey","columns":["lower_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"conversations_lower_id_fkey","columns":["lower_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"conversations_lower_id_fkey","columns":["lower_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -859,8 +883,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_compatibility_scores_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_compatibility_scores_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_compatibility_scores_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_compatibility_scores_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_compatibility_scores_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_compatibility_scores_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -975,10 +1001,12 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_date_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_date_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_match_id_fkey","columns":["match_id"],"isOneToOne":false,"referencedRelation":"dating_matches","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_match_id_fkey","columns":["match_id"],"isOneToOne":false,"referencedRelation":"own_dating_matches","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_date_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_date_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1015,6 +1043,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_interests_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_interests_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_interests_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1042,8 +1071,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1071,8 +1102,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1094,8 +1127,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_passes_passed_id_fkey","columns":["passed_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_passes_passed_id_fkey","columns":["passed_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_passes_passed_id_fkey","columns":["passed_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_passes_passer_id_fkey","columns":["passer_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_passes_passer_id_fkey","columns":["passer_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_passes_passer_id_fkey","columns":["passer_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1272,11 +1307,14 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_profiles_admin_limited_by_fkey","columns":["admin_limited_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_admin_limited_by_fkey","columns":["admin_limited_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_admin_limited_by_fkey","columns":["admin_limited_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_admin_suspended_by_fkey","columns":["admin_suspended_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_admin_suspended_by_fkey","columns":["admin_suspended_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_admin_suspended_by_fkey","columns":["admin_suspended_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_daily_question_id_fkey","columns":["daily_question_id"],"isOneToOne":false,"referencedRelation":"daily_questions","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1310,6 +1348,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_usage_tracking_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_usage_tracking_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_usage_tracking_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1390,10 +1429,12 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_initiated_by_fkey","columns":["initiated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"disputes_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1614,6 +1655,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"face_matching_providers_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"face_matching_providers_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"face_matching_providers_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1661,8 +1703,10 @@ export type Database = {
           {"foreignKeyName":"false_relationship_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_reported_by_fkey","columns":["reported_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"false_relationship_reports_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"false_relationship_reports_resolved_by_fkey","columns":["resolved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1708,8 +1752,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"follows_follower_id_fkey","columns":["follower_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"follows_follower_id_fkey","columns":["follower_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"follows_follower_id_fkey","columns":["follower_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"follows_following_id_fkey","columns":["following_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"follows_following_id_fkey","columns":["following_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"follows_following_id_fkey","columns":["following_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1731,8 +1777,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"friends_friend_id_fkey","columns":["friend_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"friends_friend_id_fkey","columns":["friend_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"friends_friend_id_fkey","columns":["friend_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"friends_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"friends_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"friends_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1787,12 +1835,15 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"infidelity_reports_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1841,8 +1892,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"legal_documents_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"legal_documents_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"legal_documents_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"legal_documents_last_updated_by_fkey","columns":["last_updated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"legal_documents_last_updated_by_fkey","columns":["last_updated_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"legal_documents_last_updated_by_fkey","columns":["last_updated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1893,8 +1946,10 @@ export type Database = {
           {"foreignKeyName":"message_warnings_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_message_id_fkey","columns":["message_id"],"isOneToOne":false,"referencedRelation":"messages","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"message_warnings_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"message_warnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"message_warnings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -1956,8 +2011,10 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"messages_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
           {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
         ]
@@ -1995,6 +2052,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"notifications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"notifications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"notifications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2096,8 +2154,10 @@ export type Database = {
           {"foreignKeyName":"payment_submissions_advertisement_id_fkey","columns":["advertisement_id"],"isOneToOne":false,"referencedRelation":"advertisements","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_payment_method_id_fkey","columns":["payment_method_id"],"isOneToOne":false,"referencedRelation":"payment_methods","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"payment_submissions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_verified_by_fkey","columns":["verified_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"payment_submissions_verified_by_fkey","columns":["verified_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"payment_submissions_verified_by_fkey","columns":["verified_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2120,6 +2180,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"post_likes_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2171,8 +2232,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"posts_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"posts_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2194,6 +2257,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"presence_changes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"presence_changes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"presence_changes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2236,9 +2300,11 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"professional_applications_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2341,9 +2407,11 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2395,12 +2463,14 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"professional_reviews_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2458,6 +2528,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"professional_roles_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_roles_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_roles_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2590,6 +2661,7 @@ export type Database = {
           {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2631,6 +2703,7 @@ export type Database = {
           {"foreignKeyName":"professional_status_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_status_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_status_status_override_by_fkey","columns":["status_override_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_status_status_override_by_fkey","columns":["status_override_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_status_status_override_by_fkey","columns":["status_override_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2649,6 +2722,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"profiles_id_fkey","columns":["id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"profiles_id_fkey","columns":["id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"profiles_id_fkey","columns":["id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2679,6 +2753,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"push_notification_tokens_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"push_notification_tokens_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"push_notification_tokens_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2698,6 +2773,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"reel_comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2746,6 +2822,7 @@ export type Database = {
           {"foreignKeyName":"reel_comments_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comments_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comments_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2768,6 +2845,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"reel_likes_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
           {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2822,8 +2900,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"reels_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reels_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reels_moderated_by_fkey","columns":["moderated_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"reels_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reels_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reels_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2860,10 +2940,12 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_from_user_id_fkey","columns":["from_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"own_relationships","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_relationship_id_fkey","columns":["relationship_id"],"isOneToOne":false,"referencedRelation":"relationships","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"relationship_requests_to_user_id_fkey","columns":["to_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2927,8 +3009,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -2980,10 +3064,13 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"reported_content_reported_user_id_fkey","columns":["reported_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reported_content_reported_user_id_fkey","columns":["reported_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reported_user_id_fkey","columns":["reported_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reporter_id_fkey","columns":["reporter_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reported_content_reporter_id_fkey","columns":["reporter_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reporter_id_fkey","columns":["reporter_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reported_content_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reported_content_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3009,6 +3096,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"status_reactions_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
           {"foreignKeyName":"status_reactions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"status_reactions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"status_reactions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3073,6 +3161,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"status_views_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
           {"foreignKeyName":"status_views_viewer_id_fkey","columns":["viewer_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"status_views_viewer_id_fkey","columns":["viewer_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"status_views_viewer_id_fkey","columns":["viewer_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3091,6 +3180,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"status_visibility_allowed_user_id_fkey","columns":["allowed_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"status_visibility_allowed_user_id_fkey","columns":["allowed_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"status_visibility_allowed_user_id_fkey","columns":["allowed_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"status_visibility_status_id_fkey","columns":["status_id"],"isOneToOne":false,"referencedRelation":"statuses","referencedColumns":["id"]},
         ]
@@ -3155,6 +3245,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"statuses_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"statuses_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"statuses_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3197,6 +3288,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"sticker_packs_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"sticker_packs_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"sticker_packs_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3268,6 +3360,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"trigger_words_created_by_fkey","columns":["created_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3295,6 +3388,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_2fa_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_2fa_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_2fa_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3319,6 +3413,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_dating_badges_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_dating_badges_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_dating_badges_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3349,6 +3444,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_legal_acceptances_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3422,8 +3518,10 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"user_restrictions_report_id_fkey","columns":["report_id"],"isOneToOne":false,"referencedRelation":"reported_content","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_restricted_by_fkey","columns":["restricted_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_restrictions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3460,6 +3558,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3490,6 +3589,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_settings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_settings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_settings_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3523,6 +3623,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"user_status_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"user_status_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"user_status_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3589,6 +3690,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3599,6 +3701,7 @@ export type Database = {
           email: string | null
           expires_at: string
           id: string
+          is_last_of_day: boolean
           phone_number: string | null
           used: boolean
           user_id: string
@@ -3611,6 +3714,7 @@ export type Database = {
           email?: string | null
           expires_at?: string
           id?: string
+          is_last_of_day?: boolean
           phone_number?: string | null
           used?: boolean
           user_id: string
@@ -3623,6 +3727,7 @@ export type Database = {
           email?: string | null
           expires_at?: string
           id?: string
+          is_last_of_day?: boolean
           phone_number?: string | null
           used?: boolean
           user_id?: string
@@ -3631,6 +3736,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"verification_codes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"verification_codes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"verification_codes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3673,8 +3779,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"verification_documents_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"verification_documents_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"verification_documents_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"verification_documents_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"verification_documents_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"verification_documents_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3766,6 +3874,7 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"users_banned_by_fkey","columns":["banned_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3789,6 +3898,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"comments","referencedColumns":["id"]},
           {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3811,6 +3921,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"post_likes_post_id_fkey","columns":["post_id"],"isOneToOne":false,"referencedRelation":"posts","referencedColumns":["id"]},
           {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"post_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3834,6 +3945,7 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"reel_comment_likes_comment_id_fkey","columns":["comment_id"],"isOneToOne":false,"referencedRelation":"reel_comments","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reel_comment_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3857,7 +3969,24 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"reel_likes_reel_id_fkey","columns":["reel_id"],"isOneToOne":false,"referencedRelation":"reels","referencedColumns":["id"]},
           {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"reel_likes_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+        ]
+      }
+      member_addresses: {
+        Row: {
+          email: string
+          full_name: string
+          id: string
+        }
+        Relationships: [
+          {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_reviewed_by_fkey","columns":["reviewed_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_applications_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
       member_conversations: {
@@ -3874,8 +4003,10 @@ export type Database = {
         Relationships: [
           {"foreignKeyName":"messages_conversation_id_fkey","columns":["conversation_id"],"isOneToOne":false,"referencedRelation":"conversations","referencedColumns":["id"]},
           {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"messages_receiver_id_fkey","columns":["receiver_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sender_id_fkey","columns":["sender_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"messages_sticker_id_fkey","columns":["sticker_id"],"isOneToOne":false,"referencedRelation":"stickers","referencedColumns":["id"]},
         ]
@@ -3888,8 +4019,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user1_id_fkey","columns":["user1_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_matches_user2_id_fkey","columns":["user2_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3915,8 +4048,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_partner_user_id_fkey","columns":["partner_user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"relationships_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3929,8 +4064,10 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liked_id_fkey","columns":["liked_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"dating_likes_liker_id_fkey","columns":["liker_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3968,6 +4105,7 @@ export type Database = {
           {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -3979,9 +4117,11 @@ export type Database = {
         }
         Relationships: [
           {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_approved_by_fkey","columns":["approved_by"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
+          {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_profiles_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
         ]
       }
@@ -4011,7 +4151,7 @@ export type Database = {
       confirm_booking: { Args: { p_id: string; p_seen_start?: string | null }; Returns: undefined }
       confirm_relationship_end: { Args: { dispute: string }; Returns: string }
       correct_date_of_birth: { Args: { member: string; born: string }; Returns: undefined }
-      count_ai_request: { Args: { member: string; kind: string; most: number }; Returns: boolean }
+      count_ai_request: { Args: { member: string; kind: string; most: number }; Returns: string }
       count_face_request: { Args: { member: string }; Returns: boolean }
       count_legal_acceptances: { Args: never; Returns: { document_id: string; acceptances: number }[] }
       create_ai_user: { Args: never; Returns: string }
@@ -4051,7 +4191,6 @@ export type Database = {
       get_profile: { Args: { member: string }; Returns: { id: string; full_name: string; profile_picture: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; post_count: number; follower_count: number; following_count: number }[] }
       get_prompt_record: { Args: never; Returns: Json }
       get_relationships_for_face_search: { Args: { searcher: string; found: string[] }; Returns: { relationship_id: string; partner_name: string; partner_phone: string; partner_user_id: string; relationship_type: string; relationship_status: string; user_id: string; user_name: string; user_phone: string; face_photo_url: string }[] }
-      get_unfinished_backup_codes: { Args: never; Returns: string[] }
       get_verification_service: { Args: { service: string }; Returns: Json }
       increment_professional_session_count: { Args: { prof_id: string }; Returns: undefined }
       insert_user_legal_acceptance: { Args: { p_user_id: string; p_document_id: string; p_document_version: string; p_context: string }; Returns: undefined }

@@ -2,14 +2,18 @@ const DEFAULT_COUNTRY = '1'
 const LOCAL_LENGTH = 10
 
 /**
- * The one form in which numbers are stored, compared and searched: "+" and 10 to 15 digits, or null.
+ * The one form in which numbers are stored, compared and searched: "+" and 10 to 15 digits, or null. Takes what people
+ * type: "00" in front is "+", and the "(0)" of "+44 (0)20 7946 0958" is for calls within the country.
  * `private.canonical_phone` in the database follows the same rule.
  */
 export function normalizePhoneNumber(
   phone: string | null | undefined,
   defaultCountry = DEFAULT_COUNTRY,
 ): string | null {
-  const kept = (phone ?? '').replace(/[^0-9+]/g, '')
+  const kept = (phone ?? '')
+    .replace(/^(\s*(?:\+|00)[^(]*)\(0\)/, '$1')
+    .replace(/[^0-9+]/g, '')
+    .replace(/^00/, '+')
   if (!kept) return null
 
   const carriesCountry = kept.startsWith('+') || kept.length > LOCAL_LENGTH

@@ -153,6 +153,13 @@ begin
 end $$;
 revoke execute on function private.refuse_unless_outranked from public, anon, authenticated;
 
+-- Whom staff's notices go to. A banned member of staff is told nothing.
+create function private.staff_members() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select id from public.users where role <> 'user' and banned_at is null
+$$;
+revoke execute on function private.staff_members from public, anon, authenticated;
+
 -- For tables that only admins write. A policy alone would let a refused update or delete look like success.
 create function private.refuse_unless_admin() returns trigger
 language plpgsql set search_path = '' as $$
@@ -219,6 +226,20 @@ begin
     perform private.refuse('You are restricted from this.');
   end if;
 end $$;
+
+/* Floods --------------------------------------------------------------------------------------------------- */
+
+-- For tables that members write themselves, one row or a thousand in a request: refuses more rows an hour than the
+-- trigger names, which is more than anybody makes by hand. Each row of theirs reaches somebody.
+create function private.refuse_flood() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if private.count_request((select auth.uid()), tg_table_name) > tg_argv[0]::int then
+    perform private.invalid('You have done this very often. Please try again in an hour.');
+  end if;
+  return new;
+end $$;
+revoke execute on function private.refuse_flood from public, anon, authenticated;
 
 /* Every request -------------------------------------------------------------------------------------------- */
 
@@ -306,10 +327,12 @@ comment on function private.searchable_name is
 comment on function private.is_named is
   'function_search_path_mutable: merged into queries; names every schema.';
 
--- "+" and 10 to 15 digits, or null. The same rule as normalizePhoneNumber in the app.
+-- "+" and 10 to 15 digits, or null. The same rule as normalizePhoneNumber in the app: "00" in front is "+", and the "(0)"
+-- of "+44 (0)20 7946 0958" is for calls within the country.
 create function private.canonical_phone(typed text, default_country text default '1') returns text
 language sql immutable parallel safe set search_path = '' as $$
-  with kept as (select regexp_replace(coalesce(typed, ''), '[^0-9+]', '', 'g') as text),
+  with kept as (select regexp_replace(regexp_replace(regexp_replace(coalesce(typed, ''),
+    '^(\s*(\+|00)[^(]*)\(0\)', '\1'), '[^0-9+]', '', 'g'), '^00', '+') as text),
   full_number as (
     select regexp_replace(
       case when text like '+%' or length(text) > 10 then text else default_country || text end, '\D', '', 'g'

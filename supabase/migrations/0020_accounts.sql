@@ -32,7 +32,7 @@ create table public.users (
 alter table public.users enable row level security;
 revoke all on public.users from anon, authenticated;
 -- Names, pictures and flags are public among members. Contact details, birthday and ban are not: their owner
--- and staff read them through the view `accounts`.
+-- and admins read them through the view `accounts`.
 grant select (id, full_name, username, profile_picture, role, phone_verified, email_verified, id_verified,
   is_sample_user, created_at) on public.users to authenticated;
 grant insert, update on public.users to authenticated;
@@ -64,11 +64,11 @@ create index users_phone_number_trgm_idx on public.users using gin (phone_number
 
 create view public.accounts with (security_barrier) as
   select * from public.users
-  where id = (select auth.uid()) or (select private.is_staff());
+  where id = (select auth.uid()) or (select private.is_admin());
 revoke all on public.accounts from anon, authenticated;
 grant select on public.accounts to authenticated;
 comment on view public.accounts is
-  'security_definer_view: its condition shows members their own row, and staff all.';
+  'security_definer_view: its condition shows members their own row, and admins all.';
 
 create function private.guard_user_insert() returns trigger
 language plpgsql set search_path = '' as $$
@@ -132,10 +132,9 @@ begin
     perform private.refuse('Verification is earned, not set.');
   end if;
 
-  if old.id <> me and (new.full_name, new.username, new.phone_number, new.profile_picture, new.gender,
-      new.date_of_birth, new.referred_by_code)
-    is distinct from (old.full_name, old.username, old.phone_number, old.profile_picture, old.gender,
-      old.date_of_birth, old.referred_by_code) then
+  -- Whatever staff may change in somebody else's row stands here.
+  if old.id <> me and to_jsonb(new) - array['role', 'phone_verified', 'email_verified', 'id_verified']
+    <> to_jsonb(old) - array['role', 'phone_verified', 'email_verified', 'id_verified'] then
     perform private.refuse('Only the member can change this.');
   end if;
 
@@ -820,12 +819,6 @@ begin
   end if;
 end $$;
 
--- The backup codes of a setup that was not finished; none once it is on.
-create function public.get_unfinished_backup_codes() returns text[]
-language sql stable security definer set search_path = '' as $$
-  select backup_codes from public.user_2fa where user_id = (select auth.uid()) and not enabled
-$$;
-
 -- The code of a time step, as in RFC 6238: HMAC-SHA-1, six digits.
 create function private.one_time_code(secret text, step bigint) returns text
 language plpgsql immutable set search_path = '' as $$
@@ -906,10 +899,10 @@ language sql security definer set search_path = '' as $$
   update public.user_2fa set enabled = false, secret = null, backup_codes = null where user_id = (select auth.uid())
 $$;
 
-revoke execute on function public.set_up_two_factor, public.get_unfinished_backup_codes, public.verify_two_factor,
+revoke execute on function public.set_up_two_factor, public.verify_two_factor,
   public.switch_off_two_factor
 from public, anon;
-grant execute on function public.set_up_two_factor, public.get_unfinished_backup_codes, public.verify_two_factor,
+grant execute on function public.set_up_two_factor, public.verify_two_factor,
   public.switch_off_two_factor
 to authenticated;
 
@@ -970,6 +963,10 @@ create policy "members log what they did" on public.activity_logs for insert to 
   with check (user_id = (select auth.uid()) and action in ('end_relationship_request', 'end_relationship_confirmed',
     'edit_comment', 'delete_comment', 'share_post', 'share_reel', 'edit_post', 'delete_post', 'edit_reel',
     'delete_reel'));
+
+-- The app logs what somebody did by hand.
+create trigger refuse_flood before insert on public.activity_logs
+  for each row when (private.is_client_write()) execute function private.refuse_flood('100');
 
 create index activity_logs_user_id_idx on public.activity_logs (user_id);
 create index activity_logs_resource_id_idx on public.activity_logs (resource_id);

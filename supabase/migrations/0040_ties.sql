@@ -128,6 +128,9 @@ create policy "only active members follow" on public.follows as restrictive for 
 create policy "members take back their follows" on public.follows for delete to authenticated
   using (follower_id = (select auth.uid()));
 
+create trigger refuse_flood before insert on public.follows
+  for each row when (private.is_client_write()) execute function private.refuse_flood('300');
+
 create index follows_following_id_idx on public.follows (following_id);
 
 /* Who sees who is online ----------------------------------------------------------------------------------- */

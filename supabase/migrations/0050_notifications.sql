@@ -225,8 +225,8 @@ end $$;
 
 revoke execute on function private.shortened, private.member_notice from public, anon, authenticated;
 
--- Null when the recipient doesn't get it: told before, switched off, the sender may reach nobody, or a block is between
--- the two, which nobody is told. Title and message are the backend's, whatever is given.
+-- Null when the recipient doesn't get it: told before or very often just now, switched off, the sender may reach nobody,
+-- or a block is between the two, which nobody is told. Title and message are the backend's, whatever is given.
 create function public.create_notification(
   p_user_id uuid, p_type text, p_title text, p_message text, p_data jsonb default null
 ) returns uuid
@@ -242,6 +242,11 @@ begin
     perform private.refuse('You can''t send this notification.');
   end if;
   if private.is_restricted(me, 'all') or private.is_block_between(me, p_user_id) then
+    return null;
+  end if;
+  -- By then the recipient knows. What was done is there all the same.
+  if (select count(*) from private.told_acts
+      where sender = me and recipient = p_user_id and told_at > now() - interval '10 minutes') >= 40 then
     return null;
   end if;
   insert into private.told_acts (sender, recipient, type, about) values (me, p_user_id, p_type, notice.about)

@@ -40,9 +40,21 @@ grant select on public.relationships to authenticated;
 grant update (partner_name, partner_face_photo, partner_city, partner_date_of_birth_month, partner_date_of_birth_year)
 on public.relationships to authenticated;
 
+create function private.is_case(relationship uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from public.disputes where relationship_id = relationship)
+    or exists (select from public.false_relationship_reports where relationship_id = relationship)
+$$;
+revoke execute on function private.is_case from public, anon;
+grant execute on function private.is_case to authenticated, service_role;
+
 -- Everybody else sees a relationship as the couple chose, through `search_users` and `get_member_relationship`.
-create policy "partners read their relationship, staff all" on public.relationships for select to authenticated
-  using (user_id = (select auth.uid()) or partner_user_id = (select auth.uid()) or (select private.is_staff()));
+-- Moderators read those that they are to decide about: rows hold the partner's number, birthday and city.
+create policy "partners read their relationship, staff as they need" on public.relationships
+  for select to authenticated using (
+    user_id = (select auth.uid()) or partner_user_id = (select auth.uid()) or (select private.is_admin())
+    or (select private.is_staff()) and private.is_case(id)
+  );
 
 create policy "members change details of their own row" on public.relationships for update to authenticated
   using (user_id = (select auth.uid()));
@@ -1026,7 +1038,7 @@ begin
     private.name_for(staff.id, me.id, 'A member') || ' reported relationship with '
       || coalesce((select full_name from public.users where id = one.partner_user_id), 'Unknown') || ' as false',
     jsonb_build_object('relationshipId', one.id, 'reportId', report.id))
-  from public.users staff where staff.role <> 'user' and staff.banned_at is null and not private.is_side(one, staff.id);
+  from private.staff_members() staff (id) where not private.is_side(one, staff.id);
   return report;
 end $$;
 revoke execute on function public.report_false_relationship from public, anon;

@@ -16,6 +16,8 @@ create table public.verification_codes (
   expires_at timestamptz not null default now() + interval '10 minutes',
   used boolean not null default false,
   wrong_tries int not null default 0,
+  -- The last one that a number gets in a day. It works until the next, for whoever enters it.
+  is_last_of_day boolean not null default false,
   created_at timestamptz not null default now()
 );
 alter table public.verification_codes enable row level security;
@@ -28,20 +30,21 @@ create index verification_codes_destination_idx on public.verification_codes
   (coalesce(phone_number, email), created_at desc);
 
 select cron.schedule('forget-verification-codes', '17 * * * *',
-  $$delete from public.verification_codes where created_at < now() - interval '1 day'$$);
+  $$delete from public.verification_codes where created_at < now() - interval '30 days'$$);
 
 -- A destination in the form in which it is stored and compared. Refuses what no code can be sent to.
 create function private.code_destination(member uuid, verification_type text, typed text) returns text
 language plpgsql stable set search_path = '' as $$
 declare
-  compact text := regexp_replace(typed, '\s', '', 'g');
+  number text := private.canonical_phone(typed);
   own_address text;
 begin
   if verification_type = 'phone' then
-    if compact !~ '^\+?[1-9][0-9]{1,14}$' or private.canonical_phone(compact) is null then
+    -- No country's code begins with 0.
+    if number is null or number like '+0%' then
       raise exception 'Please enter a valid phone number with country code (e.g., +1234567890)' using errcode = '22023';
     end if;
-    return private.canonical_phone(compact);
+    return number;
   end if;
 
   select email into own_address from public.users where id = member;
@@ -52,36 +55,75 @@ begin
 end $$;
 
 -- Makes a code for the server function that sends it. Earlier codes stay good until they expire: messages may arrive
--- late. Accounts are made in a moment, so they have no texts sent to numbers of their choice until their address is
--- confirmed; nor do banned members.
+-- late. Accounts are made in a moment, so they have nothing sent until their address is confirmed; nor do banned members
+-- have texts sent.
+--
+-- Anybody can ask for texts to any number, and nobody knows whose it is before a code was entered. So a number gets five
+-- a day, whoever asks. With these, others can't keep its owner from proving it: the last one works for everybody who
+-- reads it, until the number gets another. No `code` in the answer means that it is to be entered.
 create function public.make_verification_code(member uuid, verification_type text, destination text)
 returns table (code text, sent_to text)
 language plpgsql security definer set search_path = '' as $$
 declare
   goes_to text := private.code_destination(member, verification_type, destination);
   six_digits text := 100000 + ('x' || encode(extensions.gen_random_bytes(7), 'hex'))::bit(56)::bigint % 900000;
+  is_phone boolean := verification_type = 'phone';
+  sent_today int;
 begin
-  if verification_type = 'phone' and not private.has_confirmed_email(member) then
+  if not private.has_confirmed_email(member) then
     perform private.invalid('Please confirm your email address first.');
-  elsif verification_type = 'phone' and private.is_banned(member) then
+  elsif is_phone and private.is_banned(member) then
     perform private.invalid('Your account is banned.');
   end if;
   perform pg_advisory_xact_lock(hashtextextended('codes of ' || member, 0));
   perform pg_advisory_xact_lock(hashtextextended('codes to ' || goes_to, 0));
-  if (select count(*) >= 10 from public.verification_codes
-      where user_id = member and created_at > now() - interval '1 day')
-    -- One member alone can't use up what a number gets, or they could keep its owner from proving it.
-    or (select count(*) >= 10 or count(*) filter (where user_id = member) >= 5 from public.verification_codes
-      where coalesce(phone_number, email) = goes_to and created_at > now() - interval '1 hour') then
-    raise exception 'Too many codes were requested. Please try again later.' using errcode = '22023';
+  select count(*) into sent_today from public.verification_codes c
+  where coalesce(c.phone_number, c.email) = goes_to and c.created_at > now() - interval '1 day';
+  if is_phone and sent_today >= 5 and exists (select from private.last_codes(goes_to)) then
+    return query select null::text, goes_to;
+    return;
+  end if;
+  if sent_today >= (case when is_phone then 5 else 10 end)
+    or (select count(*) from public.verification_codes
+      where user_id = member and created_at > now() - interval '1 day') >= 10
+    -- Who never enters a code doesn't have the number.
+    or is_phone and (select count(*) from public.verification_codes c
+      where c.user_id = member and c.phone_number = goes_to and not c.used) >= 10 then
+    perform private.invalid('Too many codes were requested. Please try again later.');
   end if;
 
-  insert into public.verification_codes (user_id, verification_type, code, phone_number, email)
+  insert into public.verification_codes (user_id, verification_type, code, phone_number, email, is_last_of_day, expires_at)
   values (member, verification_type, extensions.crypt(six_digits, extensions.gen_salt('bf', 6)),
-    case verification_type when 'phone' then goes_to end, case verification_type when 'email' then goes_to end);
+    case when is_phone then goes_to end, case when not is_phone then goes_to end, is_phone and sent_today = 4,
+    now() + case when is_phone and sent_today = 4 then interval '1 day' else interval '10 minutes' end);
   return query select six_digits, goes_to;
 end $$;
-revoke execute on function public.make_verification_code from public, anon, authenticated;
+
+create function private.last_codes(number text) returns setof public.verification_codes
+language sql volatile set search_path = '' as $$
+  select * from public.verification_codes
+  where phone_number = number and is_last_of_day and not used and expires_at >= now()
+  order by id for update
+$$;
+
+-- Whether this is a number's last code of the day. A member has five tries a day, so that nobody guesses it, and nobody
+-- uses up another's.
+create function private.is_last_code(member uuid, number text, typed text) returns boolean
+language plpgsql set search_path = '' as $$
+declare
+  codes text[] := array(select code from private.last_codes(number));
+begin
+  if codes = '{}' or (select count(*) from private.told_acts
+      where sender = member and type = 'last code' and told_at > now() - interval '1 day') >= 5 then
+    return false;
+  end if;
+  insert into private.told_acts (sender, recipient, type, about)
+  values (member, member, 'last code', gen_random_uuid()::text);
+  return exists (select from unnest(codes) code where code = extensions.crypt(typed, code));
+end $$;
+
+revoke execute on function public.make_verification_code, private.last_codes, private.is_last_code
+from public, anon, authenticated;
 
 -- True when the code was right; the proof is then already on the member's profile. A wrong one answers false rather
 -- than failing, or its count would be undone. After five, a new code is needed.
@@ -90,24 +132,28 @@ language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := (select auth.uid());
   sent_to text := private.code_destination(me, verification_type, destination);
+  typed text := regexp_replace(left(check_verification_code.code, 50), '[\s-]', '', 'g');
   live uuid[];
-  matching uuid;
+  is_right boolean;
 begin
   -- Locked, so that guesses made at the same time are counted one after the other.
   select array_agg(id) into live from (
     select id from public.verification_codes c
     where c.user_id = me and c.verification_type = check_verification_code.verification_type
       and coalesce(c.phone_number, c.email) = sent_to and not c.used and c.expires_at >= now() and c.wrong_tries < 5
+      and not c.is_last_of_day
     order by id for update
   ) locked;
-  select id into matching from public.verification_codes c
-  where id = any (live) and c.code = extensions.crypt(btrim(check_verification_code.code), c.code);
-  if matching is null then
+  is_right := exists (select from public.verification_codes c
+      where c.id = any (live) and c.code = extensions.crypt(typed, c.code))
+    or verification_type = 'phone' and private.is_last_code(me, sent_to, typed);
+  if not is_right then
     update public.verification_codes set wrong_tries = wrong_tries + 1 where id = any (live);
     return false;
   end if;
 
-  update public.verification_codes set used = true where id = any (live);
+  update public.verification_codes set used = true
+  where id = any (live) or phone_number = sent_to and is_last_of_day;
   if verification_type = 'phone' then
     update public.users set phone_number = sent_to, phone_verified = true where id = me;
     perform private.link_relationships(me);

@@ -211,6 +211,12 @@ create trigger guard_update before update on public.posts
 create trigger guard_update before update on public.reels
   for each row execute function private.guard_publication('reels');
 
+create trigger refuse_flood before insert on public.posts
+  for each row when (private.is_client_write()) execute function private.refuse_flood('60');
+
+create trigger refuse_flood before insert on public.reels
+  for each row when (private.is_client_write()) execute function private.refuse_flood('60');
+
 create trigger own_files before insert or update of media_urls on public.posts
   for each row execute function private.refuse_foreign_files('media_urls');
 
@@ -328,6 +334,9 @@ create policy "only active members like" on public.post_likes as restrictive for
 create policy "members take back their likes" on public.post_likes for delete to authenticated
   using (user_id = (select auth.uid()));
 
+create trigger refuse_flood before insert on public.post_likes
+  for each row when (private.is_client_write()) execute function private.refuse_flood('1000');
+
 create index post_likes_user_id_idx on public.post_likes (user_id);
 
 create table public.reel_likes (
@@ -352,6 +361,9 @@ create policy "only active members like" on public.reel_likes as restrictive for
 
 create policy "members take back their likes" on public.reel_likes for delete to authenticated
   using (user_id = (select auth.uid()));
+
+create trigger refuse_flood before insert on public.reel_likes
+  for each row when (private.is_client_write()) execute function private.refuse_flood('1000');
 
 create index reel_likes_user_id_idx on public.reel_likes (user_id);
 
@@ -504,6 +516,12 @@ begin
   return new;
 end $$;
 revoke execute on function private.keep_sticker_picture from public, anon;
+
+create trigger refuse_flood before insert on public.comments
+  for each row when (private.is_client_write()) execute function private.refuse_flood('150');
+
+create trigger refuse_flood before insert on public.reel_comments
+  for each row when (private.is_client_write()) execute function private.refuse_flood('150');
 
 create trigger keep_sticker_picture before insert on public.comments
   for each row execute function private.keep_sticker_picture();

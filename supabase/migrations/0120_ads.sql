@@ -208,8 +208,8 @@ begin
   perform private.notify(u.id, 'ad_review', 'Ad Waiting for Review',
     private.name_for(u.id, owner.id, 'A member') || ' resumed an ad. It runs again once it is approved.',
     jsonb_build_object('advertisementId', new.id, 'userId', owner.id))
-  from public.users owner, public.users u
-  where owner.id = (select auth.uid()) and u.role <> 'user' and not exists (
+  from public.users owner, private.staff_members() u (id)
+  where owner.id = (select auth.uid()) and not exists (
     select from public.notifications n where n.user_id = u.id and n.type = 'ad_review'
       and n.data ->> 'advertisementId' = new.id::text and (not n.read or n.created_at > now() - interval '1 hour'));
   return null;
@@ -662,6 +662,8 @@ begin
   end if;
 
   if is_new then
+    -- Each one calls staff.
+    perform private.refuse_if_too_often(me, 'ad payment', 20, '1 day');
     insert into public.payment_submissions (id, user_id, advertisement_id, payment_method_id, amount,
       covers_budget, payment_proof_url, proof_checksum, transaction_reference)
     values (new_id, me, ad, method, due, paid.total_budget, proof, checksum, nullif(btrim(reference), ''))
@@ -682,7 +684,7 @@ begin
   where id = ad and (billing_status in ('failed', 'unpaid') or status = 'rejected');
 
   if not is_known then
-    for staff in select id from public.users where role <> 'user' loop
+    for staff in select private.staff_members() loop
       begin
         perform private.notify(staff, 'payment_submission', 'Ad Payment Submitted',
           private.name_for(staff, me, 'A member') || ' submitted ad payment proof for review.',

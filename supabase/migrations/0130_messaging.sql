@@ -220,6 +220,28 @@ create index messages_receiver_id_idx on public.messages (receiver_id);
 create index messages_sticker_id_idx on public.messages (sticker_id) where sticker_id is not null;
 create index messages_status_id_idx on public.messages (status_id) where status_id is not null;
 
+create trigger refuse_flood before insert on public.messages
+  for each row when (private.is_client_write()) execute function private.refuse_flood('1000');
+
+-- Whoever never answers is left alone after 50 messages a day.
+create function private.refuse_pestering() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if (select count(*) from (select from public.messages
+      where conversation_id = new.conversation_id and sender_id = new.sender_id and created_at > now() - interval '1 day'
+      limit 50) today) = 50
+    and not exists (select from public.messages
+      where conversation_id = new.conversation_id and sender_id = new.receiver_id) then
+    perform private.invalid('You have written a lot today. Please wait for an answer.');
+  end if;
+  return new;
+end $$;
+revoke execute on function private.refuse_pestering from public, anon, authenticated;
+
+create trigger refuse_pestering before insert on public.messages
+  for each row when (private.is_client_write() and new.receiver_id <> private.assistant_id())
+  execute function private.refuse_pestering();
+
 -- Who may change what of a message. Across a block, deleting for everyone deletes for oneself: the other side keeps what
 -- was said to them.
 create function private.guard_message_update() returns trigger

@@ -98,15 +98,19 @@ create table private.ai_requests (
   primary key (member, kind)
 );
 
--- Counts a request, and tells whether the member may make it. Whoever never confirmed an address could be anybody, many
--- times over.
-create function public.count_ai_request(member uuid, kind text, most int) returns boolean
+-- Counts a request, and tells the member why they may not make it; null when they may. Whoever never confirmed an address
+-- could be anybody, many times over. Banned members get its replies, as they may be in danger, and nothing else.
+create function public.count_ai_request(member uuid, kind text, most int) returns text
 language sql security definer set search_path = '' as $$
   insert into private.ai_requests as counted (member, kind) values (count_ai_request.member, count_ai_request.kind)
   on conflict on constraint ai_requests_pkey do update set
     requests = case when counted.since > now() - interval '1 hour' then counted.requests + 1 else 1 end,
     since = case when counted.since > now() - interval '1 hour' then counted.since else now() end
-  returning requests <= most and private.has_confirmed_email(count_ai_request.member)
+  returning case
+    when kind <> 'reply' and private.is_restricted(count_ai_request.member, 'all') then 'You are restricted from this.'
+    when requests > most or not private.has_confirmed_email(count_ai_request.member)
+      then 'You have asked very often. Please try again in an hour.'
+  end
 $$;
 revoke execute on function public.count_ai_request from public, anon, authenticated;
 

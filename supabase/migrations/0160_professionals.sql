@@ -749,6 +749,17 @@ create trigger recount_changed after update on public.professional_sessions
     and 'active' in (old.status, new.status))
   execute function private.recount_sessions();
 
+-- Moderators decide about professionals, and write to them. Other members' addresses are the admins' business.
+create view public.member_addresses with (security_barrier) as
+select id, full_name, email from public.users u
+where (select private.is_admin()) or (select private.is_staff()) and (
+  exists (select from public.professional_applications where user_id = u.id)
+  or exists (select from public.professional_profiles where user_id = u.id));
+comment on view public.member_addresses is
+  'security_definer_view: its condition shows admins all, and moderators those of professionals.';
+revoke all on public.member_addresses from anon, authenticated;
+grant select on public.member_addresses to authenticated;
+
 /* What the two sides learn of one another ------------------------------------------------------------------ */
 
 create function private.has_session_with(professional uuid) returns boolean
@@ -789,12 +800,14 @@ revoke execute on function private.is_to_attend from public, anon;
 grant execute on function private.is_to_attend to authenticated, service_role;
 
 -- The sessions that the table shows, with what the client told. To the professional that is empty once there is nothing
--- left to attend.
+-- left to attend. Staff read the summary, and neither where the client lives nor their notes.
 create view public.session_details with (security_barrier) as
 select s.id, s.conversation_id, s.user_id, s.professional_id, s.role_id, s.session_type, s.status,
   s.professional_joined_at, s.professional_ended_at, s.escalation_level, s.ended_by, s.ended_reason, s.scheduled_date,
   s.scheduled_duration_minutes, s.location_type, s.booking_fee_amount, s.booking_fee_currency, s.created_at,
-  told.ai_summary, told.location_address, told.location_notes, told.booking_notes, told.reschedule_reason
+  coalesce(told.ai_summary,
+    case when reader.is_professional is not true and (select private.is_staff()) then s.ai_summary end) as ai_summary,
+  told.location_address, told.location_notes, told.booking_notes, told.reschedule_reason
 from public.professional_sessions s
 cross join lateral (
   select s.user_id = (select auth.uid()) as is_client,
@@ -802,8 +815,7 @@ cross join lateral (
 ) reader
 left join lateral (
   select s.ai_summary, s.location_address, s.location_notes, s.booking_notes, s.reschedule_reason
-  where reader.is_client
-    or case when reader.is_professional then private.is_to_attend(s) else (select private.is_staff()) end
+  where reader.is_client or reader.is_professional and private.is_to_attend(s)
 ) told on true
 where reader.is_client
   or (reader.is_professional and not (s.session_type = 'live_chat' and s.status in ('declined', 'cancelled')))

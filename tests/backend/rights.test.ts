@@ -40,7 +40,7 @@ describe('what the schema offers', () => {
       `select relname as name from pg_class
        where relnamespace = 'public'::regnamespace and relkind in ('v', 'm')
          and not coalesce(reloptions, '{}') && array['security_invoker=true', 'security_invoker=on']`,
-      ['accounts', 'session_professionals', 'session_details'],
+      ['accounts', 'member_addresses', 'session_professionals', 'session_details'],
     ],
     [
       'tables, procedures and policies that nobody granted: hosted projects grant nothing by themselves',

@@ -41,7 +41,6 @@ test('only a code switches it on, and then nobody reads or replaces its secrets'
   await setUp(ana).throwOnError()
   const row = () => ana.client.from('user_2fa')
   expect((await row().update({ enabled: true }).eq('user_id', ana.id)).error?.code).toBe('42501')
-  expect((await ana.client.rpc('get_unfinished_backup_codes')).data).toEqual(BACKUP)
   // The next code doesn't count yet, and a backup code proves no authenticator.
   expect(await enter(ana.client, authenticatorCode(SECRET, 60))).toBe(false)
   expect(await enter(ana.client, BACKUP[0] as string)).toBe(false)
@@ -49,7 +48,6 @@ test('only a code switches it on, and then nobody reads or replaces its secrets'
 
   expect((await row().select('enabled')).data).toEqual([{ enabled: true }])
   expect((await row().select('secret')).error?.code).toBe('42501')
-  expect((await ana.client.rpc('get_unfinished_backup_codes')).data).toBeNull()
   expect((await setUp(ana)).error?.message).toMatch(/is on/)
   const ben = await backend.member('Ben')
   expect((await ben.client.from('user_2fa').select('enabled')).data).toEqual([])
@@ -71,7 +69,7 @@ test('a session without a code reaches nothing but the code entry', async () => 
   const reached = async (client: Member['client']) => {
     const answers = {
       table: await client.from('users').select('id').limit(1),
-      factor: await client.rpc('get_unfinished_backup_codes'),
+      factor: await client.rpc('switch_off_two_factor'),
       procedure: await client.rpc('running_ads'),
       file: await client.storage.from('media').upload(`${randomUUID()}.txt`, note()),
       function: await client.functions.invoke('ai-chat', { body: { userMessage: 7 } }),

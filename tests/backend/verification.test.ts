@@ -143,22 +143,50 @@ describe('codes', () => {
     expect(await check(ana, 'phone', phone, sent[0]?.body.code ?? '')).toBe(false)
   })
 
-  test('requests are limited for a destination, whoever asks, and for a member', async () => {
-    const [ana, ben] = [await backend.member('Ana Silva'), await backend.member('Ben Okafor')]
+  test('a number gets five texts a day, and nobody keeps its owner from proving it', async () => {
+    const strangers = [await backend.member('Ana Silva'), await backend.member('Ben Okafor')]
     const phone = freshNumber()
-    const limited = { success: false, error: 'Too many codes were requested. Please try again later.' }
-    const outcomes = await Promise.all(Array.from({ length: 8 }, () => request(ana, 'phone', phone)))
-    expect(outcomes.filter(({ success }) => success)).toHaveLength(5)
-    // Whose number it is can still prove it.
-    for (let i = 0; i < 5; i++) expect(await request(ben, 'phone', phone)).toEqual({ success: true })
-    expect(await request(await backend.member('Cleo Tan'), 'phone', phone)).toEqual(limited)
-    for (let i = 0; i < 5; i++) await request(ana, 'phone', freshNumber())
-    expect(await request(ana, 'phone', freshNumber())).toEqual(limited)
-    expect(sent).toHaveLength(15)
+    for (const who of strangers)
+      await Promise.all(Array.from({ length: 6 }, () => request(who, 'phone', phone)))
+    expect(sent).toHaveLength(5)
+    // They try to use up the last code by wrong ones.
+    const code = sent[4]?.body.code ?? ''
+    for (const who of strangers) {
+      for (let n = 0; n < 7; n++) expect(await check(who, 'phone', phone, wrong(code))).toBe(false)
+    }
+    // Guessing has an end, also with a right guess.
+    expect(await check(strangers[0] as Member, 'phone', phone, code)).toBe(false)
+
+    const owner = await backend.member('Cleo Tan')
+    expect(await request(owner, 'phone', phone)).toEqual({ success: true, isKnown: true })
+    expect(sent).toHaveLength(5)
+    expect(await check(owner, 'phone', phone, `${code.slice(0, 3)} ${code.slice(3)}`)).toBe(true)
+    expect(await account(owner)).toMatchObject({ phone_number: phone, phone_verified: true })
+    // It proved one member.
+    expect(await check(await backend.member('Late'), 'phone', phone, code)).toBe(false)
+  })
+
+  test('a member asks for ten codes a day, to whatever numbers', async () => {
+    const ana = await backend.member('Ana Silva')
+    for (let i = 0; i < 10; i++) await request(ana, 'phone', freshNumber())
+    expect(await request(ana, 'phone', freshNumber())).toEqual({
+      success: false,
+      error: 'Too many codes were requested. Please try again later.',
+    })
+  })
+
+  test('numbers are taken as people write them', async () => {
+    for (const typed of ['+1 (555) 123-4567', '0049 151/234.567-89', '+44 (0)20 7946 0958']) {
+      expect(await request(await backend.member('Ana Silva'), 'phone', typed)).toEqual({ success: true })
+    }
+    expect(sent.map(({ body }) => body.phoneNumber)).toEqual([
+      '+15551234567',
+      '+4915123456789',
+      '+442079460958',
+    ])
   })
 
   test.each([
-    ['phone', '(212) 555-0147'],
     ['phone', '+0123456789'],
     ['phone', '+12'],
     ['fax', '+12125550147'],

@@ -7,7 +7,7 @@ export const readMembers = (ids: (string | null)[]) =>
     const known = [...new Set(ids)].filter(id => id !== null)
     if (!known.length) return []
     const { data } = await supabase
-      .from('accounts')
+      .from('member_addresses')
       .select('id, full_name, email')
       .in('id', known)
       .throwOnError()

@@ -1,3 +1,4 @@
+import { normalizePhoneNumber } from '#/lib/phoneNumbers'
 import { settings } from '#/lib/settings'
 import type { Advertisement } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -20,7 +21,8 @@ function chatWith(ad: Target): AdCta | null {
   if (ad.ctaType === 'whatsapp' && ad.ctaPhone) {
     const message = encodeURIComponent(ad.ctaMessage ?? '')
     const query = message && `?text=${message}`
-    return { url: `${settings.whatsAppChatUrl}/${ad.ctaPhone}${query}`, label: 'WhatsApp' }
+    const number = normalizePhoneNumber(ad.ctaPhone)?.slice(1) ?? ad.ctaPhone
+    return { url: `${settings.whatsAppChatUrl}/${number}${query}`, label: 'WhatsApp' }
   }
   if (ad.ctaType === 'messenger' && ad.ctaMessengerId)
     return { url: `${settings.messengerChatUrl}/${ad.ctaMessengerId}`, label: 'Message' }

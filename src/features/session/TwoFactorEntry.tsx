@@ -6,13 +6,14 @@ import { enterTwoFactorCode } from '#/state/session/signIn'
 import { useAuth } from '#/state/session/useAuth'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
-import { Field } from '#/ui/Field'
+import { CodeField } from '#/ui/CodeField'
 import { Form } from '#/ui/Form'
 import { Overlay } from '#/ui/Overlay'
 import { useTheme } from '#/ui/theme'
 import { AccountHead, AccountScreen } from './AccountScreen'
 
-const LONGEST_CODE = 12
+/** Of the backup codes. */
+const LONGEST_CODE = 8
 
 /** Stands over everything until this session has given its two-factor code. */
 export function TwoFactorEntry() {
@@ -50,14 +51,12 @@ function Entry() {
             text="Enter the code from your authenticator app, or one of your backup codes."
           />
           <Form onSubmit={verify}>
-            <Field
+            <CodeField
               label="Code"
-              placeholder="000000"
-              autoComplete="one-time-code"
               autoCapitalize="characters"
               autoCorrect={false}
               autoFocus
-              maxLength={LONGEST_CODE}
+              longest={LONGEST_CODE}
               value={code}
               error={problem}
               onChangeText={text => {

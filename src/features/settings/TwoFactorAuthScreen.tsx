@@ -2,6 +2,7 @@ import { setStringAsync } from 'expo-clipboard'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { enterTwoFactorCode } from '#/state/session/signIn'
@@ -9,7 +10,7 @@ import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
-import { Field } from '#/ui/Field'
+import { CodeField } from '#/ui/CodeField'
 import { Form } from '#/ui/Form'
 import { IconButton } from '#/ui/IconButton'
 import { radius, space } from '#/ui/metrics'
@@ -25,9 +26,10 @@ const CODE_LENGTH = 6
 export function TwoFactorAuthScreen() {
   const userId = useApp(state => state.currentUser?.id)
   const { data, isPending } = useTwoFactor(userId)
-  const [secret, setSecret] = useState('')
+  // Of a setup that was begun here. Who leaves begins anew, with other codes.
+  const [begun, setBegun] = useState<{ secret: string; backup_codes: string[] }>()
   const [busy, setBusy] = useState(false)
-  const { enabled = false, backupCodes = [] } = data ?? {}
+  const enabled = data?.enabled ?? false
   const hold = (held: typeof data) => queryClient.setQueryData(twoFactorKey(userId), held)
 
   const setup2FA = async () => {
@@ -37,10 +39,9 @@ export function TwoFactorAuthScreen() {
     setBusy(false)
     if (error) {
       console.error('Failed to setup 2FA:', error.message)
-      return alert('Error', 'Failed to setup 2FA. Please try again.')
+      return alert('Error', reasonOf(error, 'Failed to setup 2FA. Please try again.'))
     }
-    setSecret(made.secret)
-    hold({ enabled: false, backupCodes: made.backup_codes })
+    setBegun(made)
     alert(
       '2FA Setup',
       'Please save your backup codes. You will need them if you lose access to your authenticator app.',
@@ -56,8 +57,8 @@ export function TwoFactorAuthScreen() {
       console.error('Failed to enable 2FA:', (error as Error).message)
       return alert('Error', 'Failed to enable 2FA. Please try again.')
     }
-    setSecret('')
-    hold({ enabled: true, backupCodes: [] })
+    setBegun(undefined)
+    hold({ enabled: true })
     alert('Success', 'Two-factor authentication has been enabled.')
   }
 
@@ -75,7 +76,7 @@ export function TwoFactorAuthScreen() {
       console.error('Failed to disable 2FA:', error.message)
       return alert('Error', 'Failed to disable 2FA. Please try again.')
     }
-    hold({ enabled: false, backupCodes: [] })
+    hold({ enabled: false })
     alert('Success', 'Two-factor authentication has been disabled.')
   }
 
@@ -101,20 +102,18 @@ export function TwoFactorAuthScreen() {
               </Text>
               <Button title="Disable 2FA" tone="danger" onPress={disable2FA} />
             </>
+          ) : begun ? (
+            <>
+              <SecretAndCode secret={begun.secret} onVerify={verifyAndEnable} />
+              <BackupCodes codes={begun.backup_codes} />
+            </>
           ) : (
             <>
-              {secret ? (
-                <SecretAndCode secret={secret} onVerify={verifyAndEnable} />
-              ) : (
-                <>
-                  <Text color="secondary">
-                    Two-factor authentication adds an extra layer of security to your account. You'll need to
-                    enter a code from your authenticator app when signing in.
-                  </Text>
-                  <Button title="Set Up 2FA" loading={busy} onPress={setup2FA} />
-                </>
-              )}
-              {backupCodes.length > 0 && <BackupCodes codes={backupCodes} />}
+              <Text color="secondary">
+                Two-factor authentication adds an extra layer of security to your account. You'll need to
+                enter a code from your authenticator app when signing in.
+              </Text>
+              <Button title="Set Up 2FA" loading={busy} onPress={setup2FA} />
             </>
           )}
         </Card>
@@ -155,12 +154,10 @@ function SecretAndCode({ secret, onVerify }: SecretProps) {
         />
       </View>
       <Form onSubmit={verify}>
-        <Field
+        <CodeField
           label="Enter Verification Code"
-          placeholder="000000"
           inputMode="numeric"
-          autoComplete="one-time-code"
-          maxLength={CODE_LENGTH}
+          longest={CODE_LENGTH}
           value={code}
           onChangeText={setCode}
         />

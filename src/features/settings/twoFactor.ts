@@ -26,25 +26,20 @@ export const generateBackupCodes = () =>
 
 export const twoFactorKey = (userId: string | undefined) => ['two factor', userId]
 
-/** Whether it is on; while it isn't, the backup codes of a setup that was begun. */
 export const useTwoFactor = (userId: string | undefined) =>
   useQuery({
     queryKey: twoFactorKey(userId),
     enabled: Boolean(userId),
     queryFn: async () => {
-      const [status, codes] = await Promise.all([
-        supabase
-          .from('user_2fa')
-          .select('enabled')
-          .eq('user_id', userId ?? '')
-          .maybeSingle(),
-        supabase.rpc('get_unfinished_backup_codes'),
-      ])
-      const error = status.error ?? codes.error
+      const { data, error } = await supabase
+        .from('user_2fa')
+        .select('enabled')
+        .eq('user_id', userId ?? '')
+        .maybeSingle()
       if (error) {
         console.error('Failed to load 2FA status:', error.message)
         throw error
       }
-      return { enabled: status.data?.enabled ?? false, backupCodes: codes.data ?? [] }
+      return { enabled: data?.enabled ?? false }
     },
   })

@@ -3,6 +3,7 @@ import type { TextInputProps } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
+import { CodeField } from '#/ui/CodeField'
 import { Field } from '#/ui/Field'
 import { Form } from '#/ui/Form'
 import { goBack } from '#/ui/goBack'
@@ -61,9 +62,14 @@ export function CodeVerification({
     const problem = problemWith(destination)
     if (problem) return alert('Error', problem)
     void tell(async () => {
-      await requestCode(type, destination)
+      const { isKnown } = await requestCode(type, destination)
       setSent(true)
-      alert('Code Sent', `Verification code sent to ${destination}`)
+      if (isKnown) {
+        alert(
+          'Enter the Newest Code',
+          'This number was sent several codes today. The one in the newest message still works.',
+        )
+      } else alert('Code Sent', `Verification code sent to ${destination}`)
     })
   }
 
@@ -86,12 +92,9 @@ export function CodeVerification({
       <Form onSubmit={isSent ? verifyCode : sendVerificationCode}>
         <Field {...field} value={destination} onChangeText={setDestination} editable={!isSent} />
         {isSent && (
-          <Field
+          <CodeField
             label="Verification Code"
-            placeholder="000000"
             keyboardType="number-pad"
-            autoComplete="one-time-code"
-            maxLength={6}
             autoFocus
             value={code}
             onChangeText={setCode}

@@ -1,11 +1,10 @@
+import { normalizePhoneNumber } from '#/lib/phoneNumbers'
 import { useApp } from '#/state/store'
 import { CodeVerification } from './CodeVerification'
 
-const PHONE = /^\+?[1-9]\d{1,14}$/
-
 function problemWith(phone: string) {
   if (!phone.trim()) return 'Please enter a phone number'
-  if (!PHONE.test(phone.replace(/\s/g, ''))) {
+  if (!/^\+[1-9]/.test(normalizePhoneNumber(phone) ?? '')) {
     return 'Please enter a valid phone number with country code (e.g., +1234567890)'
   }
 }

@@ -34,11 +34,10 @@ interface Limits {
   anHour: number
 }
 
-/** Refuses who has asked too often. Counts before the provider is asked, since that is what costs. */
+/** Refuses who has asked too often, or may not at all. Counts before the provider is asked, since that is what costs. */
 export async function countRequest(env: Env, { member, kind, anHour }: Limits) {
-  if (!(await callProcedure(env, 'count_ai_request', { member, kind, most: anHour }))) {
-    throw new RefusalForMembers('You have asked very often. Please try again in an hour.')
-  }
+  const refusal = await callProcedure(env, 'count_ai_request', { member, kind, most: anHour })
+  if (refusal) throw new RefusalForMembers(refusal)
 }
 
 /** The messages of a request, if they are some and of a bearable length. */

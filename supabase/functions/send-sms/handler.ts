@@ -1,5 +1,8 @@
 import { codeSender, firstComplete } from '../_shared/codeSender.ts'
 
+/** "+1 (555) 123-4567" as providers take it. A sender may also be a name. */
+const plain = (number: string) => (/^[+\d\s().-]+$/.test(number) ? number.replace(/[^+\d]/g, '') : number)
+
 /** Texts a code: `{ phoneNumber, code }`. */
 export default codeSender({
   destination: 'phoneNumber',
@@ -20,7 +23,7 @@ export default codeSender({
         url: `https://api.twilio.com/2010-04-01/Accounts/${encodeURIComponent(account.id)}/Messages.json`,
         authorization: `Basic ${btoa(`${account.id}:${account.token}`)}`,
         type: 'application/x-www-form-urlencoded',
-        body: new URLSearchParams({ To: to, From: account.from, Body: text }).toString(),
+        body: new URLSearchParams({ To: plain(to), From: plain(account.from), Body: text }).toString(),
       },
       local: { kind: 'sms', to, text },
     }

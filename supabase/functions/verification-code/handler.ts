@@ -9,6 +9,8 @@ import { memberOnly } from '../_shared/memberOnly.ts'
 interface Delivery {
   success: boolean
   error?: string
+  /** No new code went out: the newest one that arrived is still good. */
+  isKnown?: boolean
 }
 
 interface Service {
@@ -39,6 +41,7 @@ export default memberOnly(async ({ type, destination }, member, env) => {
   // Said to the member: the number is mistyped, or there were too many codes.
   if (made.code === INVALID) return failed(made.message)
   const [{ code, sent_to: to }] = made
+  if (!code) return { success: true, isKnown: true }
   return isPhone ? sendText(env, service.provider, to, code) : sendMail(env, service.provider, to, code)
 })
 

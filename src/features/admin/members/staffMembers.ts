@@ -1,6 +1,7 @@
 import { carryOut, reasonOr } from '#/features/admin/staffAction'
 import { PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { alert, confirm } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
 import type { Role } from '#/state/records'
@@ -33,7 +34,12 @@ export async function handleRemoveAdmin({ id, full_name }: StaffMember) {
   if (!isSure) return
   await carryOut(() => setRole(id, 'user'), {
     done: 'Admin removed successfully',
-    failed: reasonOr('Failed to remove admin'),
+    failed: error => {
+      const reason = reasonOf(error, 'Failed to remove admin')
+      return reason === EQUAL_OR_HIGHER
+        ? 'You cannot remove users with equal or higher role than yours'
+        : reason
+    },
   })
 }
 
