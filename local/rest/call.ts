@@ -1,6 +1,6 @@
 import { typeList } from './body'
 import { RestError } from './errors'
-import type { Rows } from './query'
+import { embedsOf, type Rows } from './query'
 import { MAX_ROWS, Reader, type Source } from './read'
 import type { Procedure, Schema } from './schema'
 import { quote, Statement, tableName } from './statement'
@@ -75,6 +75,10 @@ export function call(
     return statement
   }
 
+  // What the procedure locked stays locked until its answer is complete, so nobody may make one row take long.
+  if (!procedure.returnsSet && (rows.filters.length > 0 || embedsOf(rows).length > 0)) {
+    throw new RestError(400, 'PGRST100', 'The answer of this procedure takes no filters and no embedded rows')
+  }
   const { columns, relation, declared } = procedure.rows
   const reader = new Reader(schema, statement)
   const result: Source = { alias: 'result', name: procedure.name, columns, computed: new Set(), relation }

@@ -49,8 +49,9 @@ export interface Order {
   nulls?: 'first' | 'last'
 }
 
+/** Regular expressions are missing on purpose: anybody can write one that keeps a processor busy for ever. */
 const OPERATOR =
-  /(?:eq|neq|gte|gt|lte|lt|like|ilike|match|imatch|in|isdistinct|is|cs|cd|ov|sl|sr|nxr|nxl|adj|fts|plfts|phfts|wfts)(?=[.(])/y
+  /(?:eq|neq|gte|gt|lte|lt|like|ilike|in|isdistinct|is|cs|cd|ov|sl|sr|nxr|nxl|adj|fts|plfts|phfts|wfts)(?=[.(])/y
 
 export const embedsOf = (rows: Rows): Embed[] =>
   rows.select.flatMap(item => (item.kind === 'embed' ? [item.embed] : []))

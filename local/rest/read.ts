@@ -1,4 +1,4 @@
-import { RestError } from './errors'
+import { malformed, RestError } from './errors'
 import { findJoin, isToOne, type Join, targetOf } from './links'
 import { type ColumnPath, type Embed, embedsOf, type Filter, type Order, parseList, type Rows } from './query'
 import type { Column, Relation, Schema } from './schema'
@@ -38,6 +38,8 @@ export class Reader {
   constructor(
     private readonly schema: Schema,
     private readonly statement: Statement,
+    /** For writes: their rows stay locked until the answer is complete, so it may not multiply. */
+    private readonly onlyOneEach = false,
   ) {}
 
   /** `select … from …` with everything that `rows` asks for. */
@@ -133,6 +135,9 @@ export class Reader {
       )
     }
     const join = findJoin(this.schema, source.relation, embed)
+    if (this.onlyOneEach && !isToOne(join)) {
+      throw malformed('select parameter: a change answers no lists of embedded rows', embed.target)
+    }
     const target = sourceOf(targetOf(join), this.statement.alias())
     return {
       join,
@@ -266,8 +271,6 @@ const OPERATORS: Record<string, string> = {
   lte: '<=',
   like: 'like',
   ilike: 'ilike',
-  match: '~',
-  imatch: '~*',
   cs: '@>',
   cd: '<@',
   ov: '&&',

@@ -29,6 +29,8 @@ test.each<[string, number, string]>([
   ['posts?select=a%00b:id', 400, 'PGRST100'],
   ['posts?id=5', 400, 'PGRST100'],
   ['posts?id=is.five', 400, 'PGRST100'],
+  ['posts?title=match.(.%2B)(.%2B)%5C1', 400, 'PGRST100'],
+  ['posts?or=(title.imatch.a,id.eq.1)', 400, 'PGRST100'],
   ['posts?id=eq.five', 400, '22P02'],
   ['posts?title=eq.%00', 400, 'PGRST100'],
   ['posts?or=(id.eq.1', 400, 'PGRST100'],

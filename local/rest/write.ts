@@ -97,7 +97,7 @@ export function remove(write: Write): Statement {
 
 /** The rows to change. A forgotten filter must not reach the whole table. */
 function chosen({ schema, relation, rows }: Write, statement: Statement, verb: string): string {
-  const reader = new Reader(schema, statement)
+  const reader = new Reader(schema, statement, true)
   const conditions = reader.conditions(rows, sourceOf(relation, 'w'))
   if (conditions.length === 0) throw new RestError(400, '21000', `${verb} requires a WHERE clause`)
   return reader.where(conditions)
@@ -113,7 +113,7 @@ function finish(
     statement.text = change
     return statement
   }
-  const reader = new Reader(schema, statement)
+  const reader = new Reader(schema, statement, true)
   // Only what is asked for is returned: a caller may not be allowed to read the other columns.
   const used = new Set<string>()
   const written: Source = { ...sourceOf(relation, 'written'), used }

@@ -274,7 +274,8 @@ grant execute on function private.is_session_open, private.check_request to anon
 
 alter role authenticator set pgrst.db_pre_request = 'private.check_request';
 
--- Members may filter by regular expressions, and a costly one keeps a connection and a processor busy until it ends.
+-- Whoever asks can make an answer slow, with many embedded rows for example, and it keeps a connection and a processor
+-- busy until it ends.
 -- Nothing that the app asks for takes a second, and nobody needs longer for what visitors are shown.
 alter role authenticated set statement_timeout = '3s';
 alter role anon set statement_timeout = '1s';

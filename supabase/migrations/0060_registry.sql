@@ -114,9 +114,13 @@ language plpgsql set search_path = '' as $$
 declare
   key bigint;
 begin
-  -- First one's own turn. A call can be made slow, by a costly filter on its answer, and holds its locks so long: many of
-  -- them at once would keep somebody from ever ending their relationship. So they wait for one another instead.
   if (select auth.uid()) is not null then
+    -- A call holds its locks until its answer is complete, and whoever asks can make that slow, by a regular expression
+    -- or by embedded rows. That would keep others from ending their relationship or deleting their account.
+    if current_query() ~ ' ~\*? | JOIN LATERAL \(' then
+      raise exception 'This answer takes no filters and no embedded rows.' using errcode = '22023';
+    end if;
+    -- Many calls at once wait for one another first, not all for somebody else.
     perform pg_advisory_xact_lock(hashtextextended('turn of ' || (select auth.uid()), 0));
   end if;
   -- Always in the same order, so nobody waits in a circle. Call once a transaction, with everybody concerned.
@@ -126,14 +130,16 @@ begin
   end loop;
 end $$;
 
--- The relationship as it stands once both partners are locked.
+-- The relationship as it stands once both partners are locked. Strangers, whom the caller refuses, lock nobody.
 create function private.locked_relationship(relationship uuid) returns public.relationships
 language plpgsql set search_path = '' as $$
 declare
   one public.relationships;
 begin
   select * into one from public.relationships where id = relationship;
-  perform private.lock_members(one.user_id, one.partner_user_id);
+  if (select auth.uid()) is null or private.is_side(one, (select auth.uid())) or private.is_staff() then
+    perform private.lock_members(one.user_id, one.partner_user_id);
+  end if;
   select * into one from public.relationships where id = relationship;
   return one;
 end $$;

@@ -1123,7 +1123,8 @@ declare
   other uuid;
   reason text := nullif(btrim(p_reason), '');
 begin
-  perform private.lock_members((select user_id from public.professional_sessions where id = p_id));
+  perform private.lock_members((select user_id from public.professional_sessions booked
+    where id = p_id and private.booking_side(booked) is not null));
   booking := private.open_booking(p_id);
   other := coalesce(nullif(booking.user_id, (select auth.uid())),
     (select user_id from public.professional_profiles where id = booking.professional_id));

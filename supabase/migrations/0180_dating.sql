@@ -795,6 +795,8 @@ declare
   stored public.dating_likes;
   made public.dating_matches;
 begin
+  -- Asked before, so that nobody locks whom they can't reach, and again for what changed meanwhile.
+  perform private.refuse_unless_dating(member);
   perform private.lock_members(me, member);
   perform private.refuse_unless_dating(member);
   select * into stored from public.dating_likes where liker_id = me and liked_id = member;
@@ -1037,7 +1039,8 @@ declare
   request public.dating_date_requests;
 begin
   perform private.refuse_unless_active();
-  perform private.lock_members(me, recipient);
+  perform private.lock_members(me, (select recipient where exists (select from public.dating_matches
+    where user1_id = least(me, recipient) and user2_id = greatest(me, recipient))));
   select * into request from public.dating_date_requests where id = new_id and from_user_id = me;
   if found then return request; end if;
   select id into match from public.dating_matches

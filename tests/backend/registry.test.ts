@@ -583,6 +583,35 @@ test('a partner who was blocked shows the other nothing of their choice', async 
   expect((await describe).error?.code).toBe('42501')
 })
 
+test('nobody makes the answer slow while a call holds locks, nor locks a couple of others', async () => {
+  const { ana, ben, relationship } = await couple()
+  const stranger = await person('Stranger')
+  const as = async ({ id }: Person, query: string, values: unknown[]) => {
+    const connection = await backend.pool.connect()
+    try {
+      await connection.query(`begin; set local "request.jwt.claims" = '{"sub": "${id}"}'`)
+      await connection.query(query, values)
+      const { rows } = await connection.query(
+        `select count(*)::int from pg_locks where locktype = 'advisory' and pid = pg_backend_pid()`,
+      )
+      return rows[0].count
+    } finally {
+      await connection.query('rollback')
+      connection.release()
+    }
+  }
+  const locked = 'select from private.locked_relationship($1) r'
+  expect(await as(ana, locked, [relationship])).toBe(3)
+  expect(await as(stranger, locked, [relationship])).toBe(0)
+  // As the hosted service writes a filter and embedded rows.
+  for (const slow of [
+    `${locked} where r.partner_name ~ 'a'`,
+    `${locked} LEFT JOIN LATERAL ( select 1 ) AS a ON TRUE`,
+  ]) {
+    await expect(as(ben, slow, [relationship])).rejects.toThrow('takes no filters')
+  }
+})
+
 test('whoever makes many slow calls about somebody holds up themselves', async () => {
   const { ana, ben } = await couple()
   const order: string[] = []
