@@ -4134,7 +4134,7 @@ export type Database = {
       add_dating_photo: { Args: { url: string }; Returns: Database['public']['Tables']['dating_photos']['Row'] }
       answer_escalation: { Args: { p_id: string; p_accept: boolean }; Returns: undefined }
       apply_as_professional: { Args: { p_role_id: string; p_details: Json }; Returns: string }
-      approve_identity_document: { Args: { document: string }; Returns: undefined }
+      approve_identity_document: { Args: { document: string; seen?: string | null }; Returns: undefined }
       approve_professional: { Args: { p_id: string; p_seen_at: string }; Returns: undefined }
       approve_professional_application: { Args: { p_id: string; p_notes?: string | null }; Returns: undefined }
       archive_status: { Args: { status: string }; Returns: undefined }
@@ -4213,7 +4213,7 @@ export type Database = {
       received_reviews: { Args: never; Returns: { id: string; rating: number; review_text: string; is_anonymous: boolean; reviewer_name: string; reviewer_picture: string; session_date: string }[] }
       reel_threads: { Args: { of_reels: string[]; before?: string | null }; Returns: Json }
       register_relationship: { Args: { name: string; phone: string; relationship_type: string; partner?: string | null; face_photo?: string | null; birth_month?: number | null; birth_year?: number | null; city?: string | null; new_id?: string | null }; Returns: Database['public']['Tables']['relationships']['Row'] }
-      reject_identity_document: { Args: { document: string; reason: string }; Returns: undefined }
+      reject_identity_document: { Args: { document: string; reason: string; seen?: string | null }; Returns: undefined }
       reject_professional_application: { Args: { p_id: string; p_reason?: string | null; p_notes?: string | null }; Returns: undefined }
       reject_relationship_end: { Args: { dispute: string }; Returns: undefined }
       reject_relationship_request: { Args: { request: string }; Returns: undefined }
@@ -4239,7 +4239,7 @@ export type Database = {
       staff_delete_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_end_relationship: { Args: { relationship: string }; Returns: undefined }
       staff_request_relationship_end: { Args: { relationship: string }; Returns: Database['public']['Tables']['disputes']['Row'] }
-      staff_verify_relationship: { Args: { relationship: string }; Returns: undefined }
+      staff_verify_relationship: { Args: { relationship: string; seen?: string | null }; Returns: undefined }
       status_feed: { Args: { among_contacts?: boolean | null; held?: string[] | null; page_size?: number | null }; Returns: { user_id: string; user_name: string; user_avatar: string; latest_status: Json; has_unviewed: boolean }[] }
       stay_online: { Args: never; Returns: string }
       store_face: { Args: { relationship: string; photo: string; face: string; service_type: string }; Returns: boolean }

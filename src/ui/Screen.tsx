@@ -1,9 +1,10 @@
-import { type ReactNode, type Ref, useState } from 'react'
+import { type ReactNode, type Ref, useRef, useState } from 'react'
 import { KeyboardAvoidingView, Platform, RefreshControl, ScrollView, View } from 'react-native'
 import { type ColumnWidth, column, space } from './metrics'
 import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader'
 import { themedStyles, useTheme } from './theme'
 import { useInsets } from './useInsets'
+import { usePartFocus } from './usePartFocus'
 import { useScreenTitle } from './useScreenTitle'
 
 interface Props extends ScreenHeaderProps {
@@ -41,7 +42,9 @@ export function Screen({
 }: Props) {
   const styles = useStyles()
   const insets = useInsets()
+  const content = useRef<View>(null)
   useScreenTitle(header.title)
+  usePartFocus(part, content)
 
   // The tab bar keeps clear of the window's lower edge for its screens.
   const bottom = header.tab ? 0 : insets.bottom
@@ -66,7 +69,9 @@ export function Screen({
             refreshControl={onRefresh && <Refresh onRefresh={onRefresh} />}
           >
             <View
+              ref={content}
               role="main"
+              tabIndex={part === undefined ? undefined : -1}
               style={[styles.content, centred, { paddingBottom: space.xl + (footer ? 0 : bottom) }]}
             >
               {children}
@@ -105,7 +110,7 @@ const useStyles = themedStyles(({ colors, tones }) => ({
   screen: { flex: 1, backgroundColor: tones.page },
   fill: { flex: 1 },
   scrolled: { flexGrow: 1 },
-  content: { flexGrow: 1, gap: space.l, paddingHorizontal: space.l, paddingTop: space.l },
+  content: { flexGrow: 1, outlineWidth: 0, gap: space.l, paddingHorizontal: space.l, paddingTop: space.l },
   footerContent: { paddingHorizontal: space.l },
   footer: {
     paddingTop: space.m,

@@ -1120,13 +1120,17 @@ begin
   return one;
 end $$;
 
-create function public.staff_verify_relationship(relationship uuid) returns void
+-- `seen`: the `updated_at` of what the admin looked at. The registrant can still change whom it names.
+create function public.staff_verify_relationship(relationship uuid, seen timestamptz default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   one public.relationships := private.relationship_for_admin(relationship);
 begin
   if one.status <> 'pending' then
     raise exception 'Only a pending relationship can be verified.' using errcode = '22023';
+  elsif one.updated_at <> seen then
+    raise exception 'This relationship has changed since you opened the list. Please look at it again.'
+      using errcode = '22023';
   end if;
   update public.relationships set status = 'verified', verified_date = now() where id = one.id;
 end $$;

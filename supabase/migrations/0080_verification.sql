@@ -301,8 +301,9 @@ revoke execute on function private.forget_identity_images from public, anon, aut
 
 select cron.schedule('forget-identity-images', '7 * * * *', 'select private.forget_identity_images()');
 
--- Ends a review; null reason for an approval.
-create function private.review_document(document uuid, verdict text, reason text) returns public.verification_documents
+-- Ends a review; null reason for an approval. `seen` is the image that the admin looked at: after a colleague's rejection
+-- the member may have sent another.
+create function private.review_document(document uuid, verdict text, reason text, seen text) returns public.verification_documents
 language plpgsql set search_path = '' as $$
 declare
   reviewed public.verification_documents;
@@ -310,7 +311,7 @@ begin
   perform private.refuse_unless(private.is_admin(), 'Only Admins can review ID verifications');
   update public.verification_documents set status = verdict, rejection_reason = reason,
     reviewed_by = (select auth.uid()), reviewed_at = now()
-  where id = document and status = 'pending' and user_id <> (select auth.uid())
+  where id = document and status = 'pending' and user_id <> (select auth.uid()) and document_url = coalesce(seen, document_url)
   returning * into reviewed;
   if reviewed.id is null then
     raise exception 'This document is not waiting for your review.' using errcode = '22023';
@@ -318,17 +319,17 @@ begin
   return reviewed;
 end $$;
 
-create function public.approve_identity_document(document uuid) returns void
+create function public.approve_identity_document(document uuid, seen text default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  reviewed public.verification_documents := private.review_document(document, 'approved', null);
+  reviewed public.verification_documents := private.review_document(document, 'approved', null, seen);
 begin
   update public.users set id_verified = true where id = reviewed.user_id;
   perform private.notify(reviewed.user_id, 'verification_attempt', 'ID Verification Approved',
     'Your identity has been verified successfully.');
 end $$;
 
-create function public.reject_identity_document(document uuid, reason text) returns void
+create function public.reject_identity_document(document uuid, reason text, seen text default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   reviewed public.verification_documents;
@@ -336,7 +337,7 @@ begin
   if coalesce(btrim(reason), '') = '' then
     raise exception 'Please provide a reason for rejection' using errcode = '22023';
   end if;
-  reviewed := private.review_document(document, 'rejected', btrim(reason));
+  reviewed := private.review_document(document, 'rejected', btrim(reason), seen);
   perform private.notify(reviewed.user_id, 'verification_attempt', 'ID Verification Rejected',
     'Please review the reason and resubmit with a new document.');
 end $$;

@@ -535,6 +535,14 @@ describe('staff', () => {
     expect(await seen(ben)).toEqual(Array(2).fill({ status: 'verified', verified_date: expect.any(String) }))
   })
 
+  test('an admin verifies what they saw, not whom the registrant names since', async () => {
+    const [ana, admin] = [await person('Ana'), await person('Ada', 'admin')]
+    const { id, updated_at } = (await register(ana, { name: 'Ben', phone: `+1${lastNumber++}` })).data
+    await ana.client.from('relationships').update({ partner_name: 'Cleo' }).eq('id', id).throwOnError()
+    const verify = admin.client.rpc('staff_verify_relationship', { relationship: id, seen: updated_at })
+    expect((await verify).error?.message).toMatch('has changed since you opened the list')
+  })
+
   test('admins end and delete both rows, moderators and members neither, nobody their own', async () => {
     const { ana, ben, relationship } = await couple()
     const [moderator, admin] = [await person('Mo', 'moderator'), await person('Ada', 'admin')]

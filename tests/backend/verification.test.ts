@@ -307,7 +307,11 @@ describe('identity', () => {
     )
     expect((await change(resubmission)).data).toMatchObject([{ submitted_at: data?.submitted_at }])
 
-    expect((await admin.client.rpc('approve_identity_document', { document })).error).toBeNull()
+    // Of somebody whose list still shows the first image.
+    const stale = { document, seen: data?.document_url }
+    expect((await admin.client.rpc('approve_identity_document', stale)).error).toBeTruthy()
+    const seen = resubmission.document_url
+    expect((await admin.client.rpc('approve_identity_document', { document, seen })).error).toBeNull()
     expect((await admin.client.rpc('approve_identity_document', { document })).error).toBeTruthy()
     expect(await account(ana)).toMatchObject({ id_verified: true })
     const { data: notices } = await ana.client.from('notifications').select('title').order('created_at')

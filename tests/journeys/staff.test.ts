@@ -155,6 +155,32 @@ test('a moderator decides about reports and disputes', async () => {
   expect(await colleague.getByRole('button', { name: 'Reject' }).count()).toBe(0)
 })
 
+test('a verdict on a post or reel counts for what was seen, not for what a colleague decided since', async () => {
+  const author = await product.addMember('Lea Brandt')
+  const items = await query(
+    `with post as (insert into posts (user_id, content) values ($1, 'Buy now') returning id),
+       reel as (insert into reels (user_id, video_url) values ($1, '/reel.mp4') returning id)
+     select 'posts' as kind, id from post union all select 'reels', id from reel`,
+    [author.id],
+  )
+  for (const { kind, id } of items) {
+    const page = await product.openPhone(moderator, `/admin/${kind}-review`)
+    forgive(page, /./)
+    const approve = page.getByRole('button', { name: 'Approve' })
+    await approve.waitFor()
+    await query(`update ${kind} set moderation_status = 'rejected', moderated_by = $2 where id = $1`, [
+      id,
+      moderator.id,
+    ])
+    await approve.click()
+    await answer(page, 'Error', 'OK', /has changed since you opened it/)
+    await approve.waitFor({ state: 'detached' })
+    expect(await query(`select moderation_status from ${kind} where id = $1`, [id])).toEqual([
+      { moderation_status: 'rejected' },
+    ])
+  }
+})
+
 test('an identity document is rejected, handed in again and approved', async () => {
   const noa = await product.addMember('Noa Levi')
   const file = `id_${noa.id}_1.jpg`

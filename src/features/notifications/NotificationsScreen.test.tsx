@@ -119,16 +119,18 @@ test('a request that was pressed outside the app opens the requests', async () =
 })
 
 test.each([
-  ['the partner asked', 'ben', 'ben', ['Reject', 'Accept']],
-  ['the member asked', 'ana', 'ben', ['Withdraw']],
-  ['the member asked, whose partner has no account', 'ana', undefined, ['Withdraw', 'Accept']],
-])('to end it, %s', async (_case, initiatedBy, partnerUserId, buttons) => {
+  ['the partner asked', 'ben', 'ben', ['Reject', 'Accept'], false],
+  ['the partner asked, and was declined before', 'ben', 'ben', ['Accept'], true],
+  ['the member asked', 'ana', 'ben', ['Withdraw'], false],
+  ['the member asked, whose partner has no account', 'ana', undefined, ['Withdraw', 'Accept'], false],
+])('to end it, %s', async (_case, initiatedBy, partnerUserId, buttons, isLast) => {
   const request = {
     id: 'd',
     disputeId: 'd',
     relationshipId: 'r',
     initiatedBy,
     relationshipType: 'serious',
+    canBeDeclined: !isLast,
     createdAt,
   }
   endRequests.mockResolvedValue([{ ...request, initiatedByName: 'Somebody' } as EndRelationshipRequest])

@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { BackHandler } from 'react-native'
 import { pickMedia, uploadMedia } from '#/lib/media'
 import { queryClient } from '#/lib/queryClient'
 import type { User } from '#/state/records'
@@ -11,9 +12,10 @@ jest.mock('@react-native-async-storage/async-storage', () =>
   require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
 )
 const mockBack = jest.fn()
+const mockFocused = jest.fn(() => true)
 jest.mock('expo-router', () => ({
   router: { back: () => mockBack(), canGoBack: () => true },
-  useNavigation: () => ({ isFocused: () => true }),
+  useNavigation: () => ({ isFocused: () => mockFocused() }),
 }))
 jest.mock('#/lib/media')
 const mockAcceptance = jest.fn(async (..._call: unknown[]) => ({ error: null }))
@@ -99,6 +101,19 @@ test('each step asks for what it needs; a refused registration keeps everything,
     p_context: 'relationship_registration',
   })
   expect(mockBack).toHaveBeenCalledTimes(1)
+})
+
+test('the phone’s back button goes one step back, and leaves what lies above this screen alone', () => {
+  const listen = jest.spyOn(BackHandler, 'addEventListener')
+  fireEvent.changeText(screen.getByLabelText("Enter Partner's Full Name Manually"), 'Ben Okoye')
+  press('Continue')
+  const goBack = () => act(() => void listen.mock.lastCall?.[1]())
+  mockFocused.mockReturnValueOnce(false)
+  goBack()
+  expect(screen.getByText('Step 2 of 5')).toBeOnTheScreen()
+  goBack()
+  expect(screen.getByLabelText("Enter Partner's Full Name Manually")).toHaveProp('value', 'Ben Okoye')
+  expect(mockBack).not.toHaveBeenCalled()
 })
 
 test('only the answer to the last text is listed, and a chosen member needs no number', async () => {

@@ -71,7 +71,7 @@ export function RegisterRelationshipScreen() {
       <Entrance fade={500} rise={30} style={{ gap: space.l }}>
         <current.Content {...registration} />
       </Entrance>
-      <ReviewSheet form={form} {...review} />
+      <ReviewSheet form={form} selected={registration.selected} {...review} />
     </Screen>
   )
 }

@@ -1,6 +1,7 @@
 import { View } from 'react-native'
 import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import { relationshipLabel } from '#/state/registry/relationshipTypes'
+import type { SearchResult } from '#/state/search/searchResults'
 import { Button } from '#/ui/Button'
 import { Fact } from '#/ui/Fact'
 import { radius, space } from '#/ui/metrics'
@@ -8,17 +9,20 @@ import { Notice } from '#/ui/Notice'
 import { Photo } from '#/ui/Photo'
 import { Sheet } from '#/ui/Sheet'
 import { Text } from '#/ui/Text'
+import { SelectedPartner } from './PartnerStep'
 import { birthInReview, birthInWords, type RegistrationForm } from './registrationForm'
 
 interface Props {
   form: RegistrationForm
+  /** Whom they chose from the search. */
+  selected: SearchResult | null
   isOpen: boolean
   edit: () => void
   accept: () => void
 }
 
 /** All that will be registered, before the member agrees to it. */
-export function ReviewSheet({ form, isOpen, edit, accept }: Props) {
+export function ReviewSheet({ form, selected, isOpen, edit, accept }: Props) {
   const birth = birthInReview(form)
   return (
     <Sheet
@@ -36,7 +40,12 @@ export function ReviewSheet({ form, isOpen, edit, accept }: Props) {
         <Text variant="strong" level={3}>
           Partner Information
         </Text>
-        <Fact label="Name:" value={form.partnerName || 'Not provided'} />
+        {selected ? (
+          // Of several with the same name, the face and the username tell which one.
+          <SelectedPartner partner={selected} />
+        ) : (
+          <Fact label="Name:" value={form.partnerName || 'Not provided'} />
+        )}
         <Fact label="Phone:" value={formatPhoneNumberForDisplay(form.partnerPhone) || 'Not provided'} />
         {form.partnerCity !== '' && <Fact label="City:" value={form.partnerCity} />}
         {birth && (

@@ -5,6 +5,7 @@ import { reasonOf } from '#/lib/failure'
 import type { SearchResult } from '#/state/search/searchResults'
 import { useApp } from '#/state/store'
 import { goBack } from '#/ui/goBack'
+import { useBackButton } from '#/ui/useBackButton'
 import { emptyForm, type FormChange, finishedBirth } from './registrationForm'
 import { saveRelationshipConsent, useConsentDocument } from './relationshipConsent'
 
@@ -67,7 +68,9 @@ export function useRegistration() {
     else setStep(step + 1)
   }
 
-  const handleBack = () => (step > 1 ? setStep(step - 1) : goBack())
+  const toLastStep = step > 1 ? () => setStep(step - 1) : undefined
+  const handleBack = toLastStep ?? goBack
+  useBackButton(toLastStep)
 
   // The member may have left before the answer came.
   const leave = () => {

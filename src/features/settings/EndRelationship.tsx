@@ -23,7 +23,7 @@ function wordsFor(requests: Dispute[]) {
   }
   const wasDeclined = requests.some(({ resolution }) => declined.includes(resolution ?? ''))
   return wasDeclined
-    ? "Your last request was declined. The next one can't be: the relationship will end 7 days after you ask, or as soon as your partner confirms."
+    ? "An earlier request of yours was declined. The next one can't be: the relationship will end 7 days after you ask, or as soon as your partner confirms."
     : 'This will send a request to your partner. The relationship will end once they confirm or after 7 days. They can decline once; if you ask again after that, it ends in any case.'
 }
 

@@ -107,7 +107,9 @@ export const moderationSlice: Slice<ModerationSlice> = (set, get) => {
   const reject = (kind: 'post' | 'reel', id: string, reason: string) =>
     asStaff(`Admin reject ${kind} error:`, async () => {
       const verdict = { moderation_status: 'rejected', moderation_reason: reason }
-      await changedRow(table(kind).update(verdict).eq('id', id).select('id'))
+      // What was edited meanwhile waits for review already.
+      const published = { id, moderation_status: 'approved' }
+      await changedRow(table(kind).update(verdict).match(published).select('id'))
       takeDown[kind](id)
     })
 

@@ -67,8 +67,8 @@ export function ReviewCard({ kind, item, reasons }: Props) {
     ],
     resubmit: [approve, reject],
     approved: [
-      { ...reject, take: then(() => rejectApproved(kind, id, reason)) },
-      { title: 'Delete', tone: 'danger', variant: 'plain', take: then(() => deleteApproved(kind, id)) },
+      { ...reject, take: then(() => rejectApproved(kind, item, reason)) },
+      { title: 'Delete', tone: 'danger', variant: 'plain', take: then(() => deleteApproved(kind, item)) },
     ],
     rejected: [],
   } as const

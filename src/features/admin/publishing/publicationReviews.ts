@@ -1,11 +1,10 @@
-import { carryOut, orThrow } from '#/features/admin/staffAction'
+import { carryOut } from '#/features/admin/staffAction'
 import { PAGE, useStaffPages } from '#/features/admin/staffPages'
 import { changedRow, NothingChanged } from '#/lib/changedRow'
 import { confirm } from '#/lib/dialogs'
 import { isVideo } from '#/lib/isVideo'
 import { readBehind } from '#/lib/readBehind'
 import { supabase } from '#/lib/supabase'
-import { useApp } from '#/state/store'
 
 export type Kind = 'post' | 'reel'
 
@@ -88,50 +87,66 @@ const Named = { post: 'Post', reel: 'Reel' }
 
 const outcomes = { approved: 'approved', rejected: 'rejected', resubmit: 'marked for resubmission' }
 
-/** Without a reason the one that is stored stays. What its author has edited meanwhile is left alone. */
-export async function handleModerate(
-  kind: Kind,
-  { id, updated_at: seen }: Pick<ReviewItem, 'id' | 'updated_at'>,
-  status: keyof typeof outcomes,
-  reason = '',
-) {
-  const decide = () => {
-    // Both tables have the same columns here.
-    const decision = supabase
-      .from(`${kind}s` as 'posts')
-      .update({ moderation_status: status, ...(reason && { moderation_reason: reason }) })
-      .eq('id', id)
-    return changedRow((seen ? decision.eq('updated_at', seen) : decision.is('updated_at', null)).select('id'))
-  }
-  return carryOut(decide, {
-    done: `${Named[kind]} ${outcomes[status]}`,
-    failed: error =>
-      error instanceof NothingChanged
-        ? `This ${kind} has changed since you opened it. Please look at it again.`
-        : `Failed to moderate ${kind}`,
-  })
-}
+// Both tables have the same columns here.
+const table = (kind: Kind) => supabase.from(`${kind}s` as 'posts')
 
-export function rejectApproved(kind: Kind, id: string, reason: string) {
-  const { adminRejectPost, adminRejectReel } = useApp.getState()
-  const reject = kind === 'post' ? adminRejectPost : adminRejectReel
-  return carryOut(() => orThrow(reject(id, reason || 'Rejected by admin')), {
-    done: `${Named[kind]} rejected successfully`,
-    failed: () => `Failed to reject ${kind}`,
-  })
-}
+/**
+ * Carries out a decision about an item as staff saw it. What its author edited or a colleague decided about meanwhile is
+ * left alone.
+ */
+const decideAsSeen = (
+  kind: Kind,
+  write: () =>
+    | ReturnType<ReturnType<typeof table>['update']>
+    | ReturnType<ReturnType<typeof table>['delete']>,
+  { id, moderationStatus, updated_at }: ReviewItem,
+  { done, failed }: { done: string; failed: string },
+) =>
+  carryOut(
+    () =>
+      changedRow(
+        write()
+          .match({ id, moderation_status: moderationStatus })
+          .filter('updated_at', updated_at ? 'eq' : 'is', updated_at)
+          .select('id'),
+      ),
+    {
+      done,
+      failed: error =>
+        error instanceof NothingChanged
+          ? `This ${kind} has changed since you opened it. Please look at it again.`
+          : failed,
+    },
+  )
+
+/** Without a reason the one that is stored stays. */
+export const handleModerate = (kind: Kind, item: ReviewItem, status: keyof typeof outcomes, reason = '') =>
+  decideAsSeen(
+    kind,
+    () => table(kind).update({ moderation_status: status, ...(reason && { moderation_reason: reason }) }),
+    item,
+    { done: `${Named[kind]} ${outcomes[status]}`, failed: `Failed to moderate ${kind}` },
+  )
+
+export const rejectApproved = (kind: Kind, item: ReviewItem, reason: string) =>
+  decideAsSeen(
+    kind,
+    () =>
+      table(kind).update({ moderation_status: 'rejected', moderation_reason: reason || 'Rejected by admin' }),
+    item,
+    { done: `${Named[kind]} rejected successfully`, failed: `Failed to reject ${kind}` },
+  )
 
 const questions = {
   post: 'Are you sure you want to delete this approved post? This action cannot be undone.',
   reel: 'Are you sure you want to delete this reel?',
 }
 
-export async function deleteApproved(kind: Kind, id: string) {
-  const { adminDeletePost, adminDeleteReel } = useApp.getState()
+export async function deleteApproved(kind: Kind, item: ReviewItem) {
   const title = `Delete ${Named[kind]}`
   if (!(await confirm({ title, message: questions[kind], yes: 'Delete', destructive: true }))) return false
-  return carryOut(() => orThrow((kind === 'post' ? adminDeletePost : adminDeleteReel)(id)), {
+  return decideAsSeen(kind, () => table(kind).delete(), item, {
     done: `${Named[kind]} deleted successfully`,
-    failed: () => `Failed to delete ${kind}`,
+    failed: `Failed to delete ${kind}`,
   })
 }

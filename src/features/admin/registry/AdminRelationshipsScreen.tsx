@@ -82,7 +82,7 @@ function RelationshipCard({ relationship }: { relationship: RegisteredRelationsh
   } as const
   const decisions = {
     pending: [
-      { title: 'Verify', tone: 'success', take: () => verifyRelationship(id) },
+      { title: 'Verify', tone: 'success', take: () => verifyRelationship(relationship) },
       { title: 'Reject', tone: 'danger', take: () => rejectRelationship(id) },
     ],
     verified: [{ title: 'End Relationship', tone: 'danger', take: () => endRelationship(id) }],

@@ -8,7 +8,7 @@ export const relationshipStatuses = ['pending', 'verified', 'ended'] as const
 export type RelationshipStatus = (typeof relationshipStatuses)[number]
 
 const COLUMNS =
-  'id, status, partner_name, partner_phone, type, privacy_level, start_date, verified_date, created_at'
+  'id, status, partner_name, partner_phone, type, privacy_level, start_date, verified_date, created_at, updated_at'
 
 const rowsOf = (status: RelationshipStatus | null) => {
   const rows = supabase.from('relationships').select(COLUMNS)
@@ -39,11 +39,11 @@ export const useRelationships = (status: RelationshipStatus | null, search: stri
 
 // What staff end or delete, the backend ends or deletes for both partners.
 
-export const verifyRelationship = (relationship: string) =>
-  carryOut(() => supabase.rpc('staff_verify_relationship', { relationship }).throwOnError(), {
-    done: 'Relationship verified',
-    failed: () => 'Failed to verify relationship',
-  })
+export const verifyRelationship = ({ id, updated_at }: RegisteredRelationship) =>
+  carryOut(
+    () => supabase.rpc('staff_verify_relationship', { relationship: id, seen: updated_at }).throwOnError(),
+    { done: 'Relationship verified', failed: reasonOr('Failed to verify relationship') },
+  )
 
 export const rejectRelationship = async (relationship: string) =>
   (await confirm({

@@ -23,7 +23,7 @@ export function IdentityReviewSheet({ review, onClose }: Props) {
 
   const approve = async () => {
     setApproving(true)
-    await approveDocument(review.id, onClose)
+    await approveDocument(review, onClose)
     setApproving(false)
   }
 
@@ -87,7 +87,7 @@ function RejectSheet({ review, onClose, onRejected }: Props & { onRejected: () =
 
   const reject = async () => {
     setBusy(true)
-    await rejectDocument(review.id, reason, onRejected)
+    await rejectDocument(review, reason, onRejected)
     setBusy(false)
   }
 

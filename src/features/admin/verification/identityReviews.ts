@@ -71,20 +71,24 @@ export function tellThatLoadingFailed(error: Error & { code?: string }) {
   else alert('Error', `Failed to load ID verification requests:\n\n${text}`)
 }
 
-export const approveDocument = async (document: string, close: () => void) =>
+export const approveDocument = async ({ id, document_url: seen }: IdentityReview, close: () => void) =>
   (await confirm({
     title: 'Approve Verification',
     message: 'Are you sure you want to approve this ID verification?',
     yes: 'Approve',
   })) &&
-  carryOut(() => supabase.rpc('approve_identity_document', { document }).throwOnError(), {
+  carryOut(() => supabase.rpc('approve_identity_document', { document: id, seen }).throwOnError(), {
     done: 'ID verification approved',
     close,
     failed: reasonOr('Failed to approve verification'),
   })
 
-export const rejectDocument = (document: string, reason: string, close: () => void) =>
-  carryOut(() => supabase.rpc('reject_identity_document', { document, reason }).throwOnError(), {
+export const rejectDocument = (
+  { id, document_url: seen }: IdentityReview,
+  reason: string,
+  close: () => void,
+) =>
+  carryOut(() => supabase.rpc('reject_identity_document', { document: id, reason, seen }).throwOnError(), {
     done: 'ID verification rejected',
     close,
     failed: reasonOr('Failed to reject verification'),
