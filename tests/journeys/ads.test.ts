@@ -51,7 +51,9 @@ async function finish(page: Page, placement: string, method: string) {
   await answer(page, 'Payment proof')
   const chooser = page.waitForEvent('filechooser')
   await press(page, 'Upload receipt/screenshot')
-  const picture = sharp({ create: { width: 400, height: 600, channels: 3, background: '#5c8' } })
+  // A proof pays once, so each ad has another picture.
+  const background = method === 'Harbour Bank' ? '#5c8' : '#c85'
+  const picture = sharp({ create: { width: 400, height: 600, channels: 3, background } })
   await (await chooser).setFiles({
     name: 'proof.png',
     mimeType: 'image/png',

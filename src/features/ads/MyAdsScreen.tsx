@@ -15,10 +15,9 @@ import { AdEngagements, AdFigures, AdStates } from './AdStates'
 import { suggestion } from './adFigures'
 import { buildAdCta, handleAdPress } from './callToAction'
 import { handleDelete, handlePauseResume, MY_ADS, type OwnAd, useMyAds } from './myAds'
+import { PAYMENT_DECISIONS } from './payments'
 
 const row = { flexDirection: 'row', flexWrap: 'wrap', gap: space.s } as const
-
-const PAYMENT_DECISIONS = ['payment_approved', 'payment_rejected']
 
 /** A member's own advertisements: how they do, and what can be done about them. */
 export function MyAdsScreen() {

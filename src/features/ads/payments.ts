@@ -27,6 +27,9 @@ export const accountLines = (details: PaymentMethod['account_details']) =>
     value: typeof value === 'object' ? JSON.stringify(value) : String(value),
   }))
 
+/** The notices that tell a member of them. */
+export const PAYMENT_DECISIONS = ['payment_approved', 'payment_rejected']
+
 const BUCKET = 'payment-proofs'
 const SIGNED_FOR_S = 600
 
