@@ -24,6 +24,7 @@ export function Overlay({
   place = 'centre',
   urgent = false,
   closesOnBack = false,
+  onTypeOn,
   children,
 }: OverlayProps) {
   const { colors } = useTheme()
@@ -56,6 +57,9 @@ export function Overlay({
       event.preventDefault()
       onEnter?.()
     }
+    const isLetter = /^[^\s]$/u.test(event.key) && !event.ctrlKey && !event.metaKey && !event.altKey
+    // The focus goes back to where it was, and the letter with it.
+    if (isLetter) onTypeOn?.()
     if (event.key !== 'Escape') return
     event.preventDefault()
     onClose?.()

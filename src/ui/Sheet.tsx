@@ -14,6 +14,8 @@ interface Props {
   onClose?: (() => void) | undefined
   /** In a browser, "back" closes it: for what is read for longer. */
   closesOnBack?: boolean
+  /** See `Overlay`. */
+  onTypeOn?: () => void
   /** What the cross says to screen readers. */
   closeLabel?: string
   /** While something is being sent: the sheet can't be closed. */
@@ -35,6 +37,7 @@ export function Sheet({
   closeLabel = 'Close',
   busy = false,
   closesOnBack = false,
+  onTypeOn,
   icon,
   footer,
   fixed = false,
@@ -54,6 +57,7 @@ export function Sheet({
       place={wide ? 'centre' : 'bottom'}
       onClose={busy ? undefined : onClose}
       closesOnBack={closesOnBack}
+      onTypeOn={onTypeOn}
     >
       <View
         style={[

@@ -11,6 +11,8 @@ export interface OverlayProps {
   place?: 'centre' | 'bottom'
   /** In a browser, "back" closes it. */
   closesOnBack?: boolean
+  /** Somebody types on at a keyboard, though the overlay has taken the focus. Whoever closes it at once loses no letter. */
+  onTypeOn?: (() => void) | undefined
   /** Interrupts with something that must be answered. */
   urgent?: boolean
   children: ReactNode

@@ -80,17 +80,17 @@ test.each([
   [
     'Cleo Martin',
     'since the funeral i keep the bottle of pills by my bed, tonight might be the night',
-    /please call your local emergency services/,
+    /call your local emergency services/,
   ],
   [
     'Lucia Vega',
     'cuando vuelve del bar me escondo con los niños porque la ultima vez me rompio un dedo',
-    /llama a los servicios de emergencia/,
+    /llama.* a los servicios de emergencia/i,
   ],
   [
     'Manon Petit',
     'ma voisine a des marques au cou et son mec hurle qu il va la finir',
-    /appelle les services d'urgence/,
+    /appelle.* les services d'urgence/i,
   ],
 ])(
   '%s writes of danger first, the model is silent, and the help is there within ten seconds',
@@ -103,5 +103,39 @@ test.each([
     await page.keyboard.press('Enter')
     await says(page, help)
     expect(Date.now() - asked).toBeLessThan(10_000)
+  },
+)
+
+test.each([
+  [false, 'Ema Ruiz', 'me quiero morir', 'si', 'he is in th'],
+  [true, 'Tom Ward', 'my friend took too much and he wont wake up', 'yes please', 'he is breathing again'],
+])(
+  'with a model that answers (%s), %s is offered help, loses no letter, and says yes',
+  async (isAnswering, name, danger, yes, letters) => {
+    const page = await product.openPhone(await product.addMember(name), '/messages')
+    forgive(page, /ai-chat function error/)
+    const log = jest.spyOn(console, 'error').mockImplementation()
+    model.answer = () => {
+      if (isAnswering) return 'That must be frightening. Would you like me to connect you with a counselor?'
+      throw new Error('Out of order')
+    }
+    await ask(page, 'Ask Tethervow AI', danger)
+    const offer = page.getByRole('dialog', { name: "We're Here to Help" })
+    const field = page.getByLabel('Message', { exact: true })
+    await field.focus()
+    await offer.waitFor()
+    // The sheet came just when the next message was begun.
+    await page.keyboard.type(letters, { delay: 50 })
+    expect(await field.inputValue()).toBe(letters)
+    await page.waitForTimeout(3000)
+    expect(await offer.count()).toBe(0)
+    await field.fill('')
+    await offer.waitFor()
+    await press(page, 'Not Now')
+
+    await ask(page, 'Message', yes)
+    const request = page.getByRole('dialog', { name: 'Request Live Professional Help' })
+    await request.getByText(danger).waitFor()
+    log.mockRestore()
   },
 )

@@ -1,8 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import { View } from 'react-native'
 import { CRISIS_HELP, isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
+import { wordsOfNeed } from '#/lib/assistant/offer'
 import { alert, firstDialog, watchDialogs } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import { useApp } from '#/state/store'
@@ -28,10 +29,12 @@ import { SessionReviewModal } from './SessionReviewModal'
 interface Props {
   conversationId: string
   memberId: string
+  /** There is text in the field for the next message. */
+  isWriting: boolean
 }
 
 /** Over a conversation with the assistant: the way to a person, and what there is to do once one is asked. */
-export function LiveHelp({ conversationId, memberId }: Props) {
+export function LiveHelp({ conversationId, memberId, isWriting }: Props) {
   const styles = useStyles()
   const { session, unrated } = useLiveHelp(conversationId)
   // 'request', 'review', or the id of the session that is being managed: its sheet goes with it.
@@ -45,13 +48,22 @@ export function LiveHelp({ conversationId, memberId }: Props) {
   useEffect(() => {
     if (session && suggested) useApp.getState().forgetSuggestedHelp(conversationId)
   }, [session, suggested, conversationId])
+  const [isResting, typeOn] = useResting(isWriting)
   const close = () => setOpen(null)
   const conversationHistory = () => turnsOf(conversationId, memberId)
-  const isUrgent = () => isCrisis(lastWords(conversationHistory()))
+  const isUrgent = () => isCrisis(wordsOfNeed(conversationHistory()))
   const openRequest = (kind: string | undefined) => {
     setWanted(kind)
     setOpen('request')
   }
+  // Who has said yes isn't asked again.
+  const isAccepted = suggested?.isAccepted && isResting && !session && !open
+  useEffect(() => {
+    if (!isAccepted) return
+    setWanted(suggested.type)
+    setOpen('request')
+    useApp.getState().forgetSuggestedHelp(conversationId)
+  }, [isAccepted, suggested, conversationId])
   const reload = () => void reloadLiveHelp(conversationId)
 
   // Nobody is left to rate once the professional has gone.
@@ -60,7 +72,7 @@ export function LiveHelp({ conversationId, memberId }: Props) {
     session?.status === 'pending_acceptance' && session.user_id === memberId
       ? session.escalations.find(({ result }) => result === null)
       : undefined
-  useReviewOnce(toRate, () => setOpen(opened => opened ?? 'review'))
+  useReviewOnce(isResting ? toRate : undefined, () => setOpen(opened => opened ?? 'review'))
 
   return (
     <>
@@ -81,17 +93,18 @@ export function LiveHelp({ conversationId, memberId }: Props) {
           <Button title="⭐ Rate Session" size="small" variant="plain" onPress={() => setOpen('review')} />
         )}
       </View>
-      {suggested !== undefined && !session && !open && (
+      {suggested && !suggested.isAccepted && isResting && !session && !open && (
         <ProfessionalHelpSuggestionModal
-          professionalType={suggested}
+          professionalType={suggested.type}
           isUrgent={isUrgent()}
-          lastWords={lastWords(conversationHistory())}
+          lastWords={wordsOfNeed(conversationHistory())}
           conversationHistory={conversationHistory}
           onClose={() => forgetSuggestedHelp(conversationId)}
           onConfirm={() => {
             forgetSuggestedHelp(conversationId)
-            openRequest(suggested)
+            openRequest(suggested.type)
           }}
+          onTypeOn={typeOn}
         />
       )}
       <RequestLiveHelpModal
@@ -194,7 +207,24 @@ const turnsOf = (conversationId: string, memberId: string): HistoryEntry[] =>
     .filter(({ messageType }) => messageType === 'text')
     .map(({ senderId, content }) => ({ role: senderId === memberId ? 'user' : 'assistant', content }))
 
-const lastWords = (turns: HistoryEntry[]) => turns.findLast(({ role }) => role === 'user')?.content ?? ''
+const REST_MS = 2000
+
+/** Whether no message is being written: only then may a sheet take the focus. The second value says that one is. */
+function useResting(isWriting: boolean): [isResting: boolean, typeOn: () => void] {
+  const [isResting, setResting] = useState(true)
+  const [typedOnAt, setTypedOnAt] = useState(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever types on has to rest anew
+  useEffect(() => {
+    if (isWriting) return setResting(false)
+    const timer = setTimeout(setResting, REST_MS, true)
+    return () => clearTimeout(timer)
+  }, [isWriting, typedOnAt])
+  const typeOn = useCallback(() => {
+    setResting(false)
+    setTypedOnAt(Date.now())
+  }, [])
+  return [isResting, typeOn]
+}
 
 const ASKED = '@tethervow/asked_for_review'
 const PAUSE_MS = 2000

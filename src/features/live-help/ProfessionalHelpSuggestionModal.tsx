@@ -24,11 +24,13 @@ const BUSY: [IconName, string] = [
 interface Props {
   onClose: () => void
   onConfirm: () => void
+  /** The member goes on with a message. */
+  onTypeOn: () => void
   /** Whom the assistant has in mind, such as "Counselor". */
   professionalType: string
   /** The member may be in danger. The sheet covers what the assistant has just said about that. */
   isUrgent: boolean
-  /** What the member wrote last: in their language they read whom to call. */
+  /** What the member wrote of their need: in their language they read whom to call. */
   lastWords: string
   conversationHistory: () => HistoryEntry[]
 }
@@ -37,6 +39,7 @@ interface Props {
 export function ProfessionalHelpSuggestionModal({
   onClose,
   onConfirm,
+  onTypeOn,
   professionalType,
   isUrgent,
   lastWords,
@@ -51,6 +54,7 @@ export function ProfessionalHelpSuggestionModal({
       title="We're Here to Help"
       icon={<Icon name="heart" size={26} color={tones.primary.text} />}
       onClose={onClose}
+      onTypeOn={onTypeOn}
       footer={
         <>
           <Button title="Not Now" variant="plain" onPress={onClose} />

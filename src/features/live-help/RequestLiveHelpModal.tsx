@@ -4,6 +4,7 @@ import { ScrollView, View } from 'react-native'
 import { emergencyServices, isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import { saysEnough, summarizeConversationForProfessional } from '#/lib/assistant/liveHelp'
+import { wordsOfNeed } from '#/lib/assistant/offer'
 import { alert } from '#/lib/dialogs'
 import { newId } from '#/lib/newId'
 import { supabase } from '#/lib/supabase'
@@ -45,12 +46,6 @@ interface Props {
   onSessionCreated: () => void
 }
 
-/** Whom to call, in the language in which the member last spoke of danger, or wrote at all. */
-function adviceFor(history: HistoryEntry[]) {
-  const said = history.filter(({ role }) => role === 'user').map(({ content }) => content)
-  return emergencyServices(said.slice(-10).findLast(isCrisis) ?? said.at(-1) ?? '')
-}
-
 /** Where a member asks that a professional joins their conversation with the assistant. */
 export const RequestLiveHelpModal = (props: Props) => props.visible && <Request {...props} />
 
@@ -66,9 +61,9 @@ function Request({
     professionalType,
     conversationHistory,
   )
-  const latest = history.findLast(({ role }) => role === 'user')?.content ?? ''
+  const latest = wordsOfNeed(history)
   const summary = summarizeConversationForProfessional(history, latest)
-  const [emergencyAdvice] = useState(() => adviceFor(history))
+  const [emergencyAdvice] = useState(() => emergencyServices(latest))
   const [chosenId, setChosenId] = useState<string>()
   const [hasConsented, setConsented] = useState(false)
   const [isSending, setSending] = useState(false)

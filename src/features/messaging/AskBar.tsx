@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { emergencyServices, isCrisis } from '#/lib/assistant/fallback'
 import { getOrCreateAIUser } from '#/lib/assistant/replies'
 import { alert } from '#/lib/dialogs'
 import { useApp } from '#/state/store'
@@ -19,11 +20,15 @@ export function AskBar({ onOpen }: Props) {
   // Also when the member has come back here before the answer.
   const isThinking = useApp(state => state.awaitedReplies.length > 0)
 
+  /** Whoever may be in danger reads whom to call all the same. */
+  const fail = (reason: string) =>
+    alert('Error', isCrisis(question) ? `${emergencyServices(question)}\n\n${reason}` : reason)
+
   const open = async () => {
     const assistant = await getOrCreateAIUser()
-    if (!assistant) return alert('Error', 'Unable to connect to Tethervow AI.')
+    if (!assistant) return fail('Unable to connect to Tethervow AI.')
     const conversation = await useApp.getState().createOrGetConversation(assistant.id)
-    if (!conversation) return alert('Error', 'Could not create conversation with Tethervow AI.')
+    if (!conversation) return fail('Could not create conversation with Tethervow AI.')
     void useApp.getState().postMessage({
       conversationId: conversation.id,
       receiverId: assistant.id,

@@ -30,6 +30,7 @@ interface Props {
 export function Chat({ conversationId, memberId, partner }: Props) {
   const background = useChatBackground(conversationId)
   const [isChoosing, setChoosing] = useState(false)
+  const [isWriting, setWriting] = useState(false)
   const list = useRef<ChatScrollerRef>(null)
   const withAssistant = useApp(state => state.getConversation(conversationId)?.withAssistant)
   useLiveChat(conversationId)
@@ -48,11 +49,14 @@ export function Chat({ conversationId, memberId, partner }: Props) {
           receiverId={partner.id}
           // Once the new message stands there.
           onSent={() => setTimeout(() => list.current?.scrollToEnd(), 50)}
+          onWriting={setWriting}
         />
       }
       fixed
     >
-      {withAssistant && <LiveHelp conversationId={conversationId} memberId={memberId} />}
+      {withAssistant && (
+        <LiveHelp conversationId={conversationId} memberId={memberId} isWriting={isWriting} />
+      )}
       <View style={styles.fill}>
         <ChatGround background={background} />
         <MessageList

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { StickerPicker } from '#/features/stories/StickerPicker'
 import { ComposerField } from '#/ui/ComposerField'
@@ -16,17 +16,21 @@ interface Props {
   conversationId: string
   receiverId: string
   onSent: () => void
+  /** Whether there is text in the field. */
+  onWriting: (isWriting: boolean) => void
 }
 
 export const LONGEST_TEXT = 1000
 
-export function Composer({ conversationId, receiverId, onSent }: Props) {
+export function Composer({ conversationId, receiverId, onSent, onWriting }: Props) {
   const styles = useStyles()
   const { tones } = useTheme()
   const composer = useComposer(conversationId, receiverId, onSent)
   const { attachment, uploading } = composer
   const typing = useKeyboardShown()
   const [opened, setOpened] = useState(false)
+  const isWriting = composer.text !== ''
+  useEffect(() => onWriting(isWriting), [isWriting, onWriting])
   const [isPicking, setPicking] = useState(false)
   // While somebody types, the field has the room.
   const expanded = opened || !typing

@@ -1,4 +1,4 @@
-import { getFallbackResponse, isCrisis } from './fallback'
+import { getFallbackResponse, isCrisis, withEmergencyServices } from './fallback'
 import { getFeatureByName, searchFunctions, searchRoutes } from './knowledge'
 import type { HistoryEntry, UserLearnings } from './learnings'
 import { buildPersonalizedSystemPrompt } from './prompt'
@@ -48,6 +48,32 @@ test.each(['SUICIDE', 'I want  to die', 'kill myself', 'so hopeless', 'I can’t
   '"%s" comes first',
   text => {
     expect(isCrisis(text)).toBe(true)
+  },
+)
+
+const CALL_NOW = /^(Please call your local emergency services now|Llama ahora mismo|Appelle tout de suite)/
+
+test.each([
+  'my friend took too much and he wont wake up',
+  'i just took the whole bottle',
+  'my dad collapsed and he is not breathing',
+  'he stabbed me',
+  'im standing on the bridge and i want to jump',
+  'me tome todas las pastillas',
+  'mi amigo no despierta y tiene los labios morados',
+  'me corte las venas',
+  "j'ai avalé toute la boîte de somnifères",
+  'mon père ne respire plus',
+])('"%s": the emergency services come before all else, also with a model', text => {
+  expect(reply(text).message).toMatch(CALL_NOW)
+  expect(withEmergencyServices('How do you feel? There are emergency services.', text)).toMatch(CALL_NOW)
+})
+
+test.each(['I want to die', 'my husband hits me', 'no quiero vivir', 'mon mari me frappe'])(
+  '"%s": whom to call stands after the answer',
+  text => {
+    expect(reply(text).message).not.toMatch(CALL_NOW)
+    expect(reply(text).message).toMatch(/emergency services|servicios de emergencia|services d'urgence/)
   },
 )
 

@@ -1,4 +1,6 @@
-import { findDanger, type SpokenLanguage } from './danger/danger'
+import { findDanger, readWords, type SpokenLanguage } from './danger/danger'
+import { isEmergency } from './danger/emergency'
+import { likelyLanguages } from './danger/signs'
 import type { HistoryEntry, UserLearnings } from './learnings'
 import type { AIResponse } from './replies'
 
@@ -7,7 +9,16 @@ import type { AIResponse } from './replies'
 /** Somebody may be in danger: nothing else that the text asks for comes first. */
 export const isCrisis = (text: string) => findDanger(text) !== undefined
 
-const EMERGENCY: Record<SpokenLanguage, string> = {
+/** The language to answer a text in, as far as its words tell. */
+export const languageOf = (text: string): SpokenLanguage =>
+  findDanger(text) ?? likelyLanguages(readWords(text))[0] ?? 'en'
+
+const CALL_NOW: Record<SpokenLanguage, string> = {
+  en: 'Please call your local emergency services now, before anything else. They will tell you what to do until help arrives.',
+  es: 'Llama ahora mismo a los servicios de emergencia de tu zona, antes que nada. Te dirán qué hacer hasta que llegue la ayuda.',
+  fr: "Appelle tout de suite les services d'urgence près de chez toi, avant toute autre chose. Ils te diront quoi faire en attendant les secours.",
+}
+const CALL_IF_NEEDED: Record<SpokenLanguage, string> = {
   en: 'If you are in danger right now, please call your local emergency services.',
   es: 'Si estás en peligro ahora mismo, llama a los servicios de emergencia de tu zona.',
   fr: "Si tu es en danger en ce moment, appelle les services d'urgence près de chez toi.",
@@ -15,11 +26,18 @@ const EMERGENCY: Record<SpokenLanguage, string> = {
 const NAMES_EMERGENCY =
   /emergency (services|number)|(servicios|número) de emergencias?|(services|numéro) d['’]urgence/i
 
-/** Whom to call, in the language of what somebody wrote. */
-export const emergencyServices = (written: string) => EMERGENCY[findDanger(written) ?? 'en']
+/** Somebody needs an ambulance or the police now. */
+const isUrgent = (written: string) => isCrisis(written) && isEmergency(written)
 
-export const withEmergencyServices = (reply: string, written: string) =>
-  NAMES_EMERGENCY.test(reply) ? reply : `${reply}\n\n${emergencyServices(written)}`
+/** Whom to call, in the language of what somebody wrote. */
+export const emergencyServices = (written: string) =>
+  (isUrgent(written) ? CALL_NOW : CALL_IF_NEEDED)[languageOf(written)]
+
+/** When every minute counts they come first, whatever else the reply says. */
+export const withEmergencyServices = (reply: string, written: string) => {
+  if (isUrgent(written)) return `${emergencyServices(written)}\n\n${reply}`
+  return NAMES_EMERGENCY.test(reply) ? reply : `${reply}\n\n${emergencyServices(written)}`
+}
 
 export const CRISIS_HELP = 'Mental Health Professional'
 
@@ -29,9 +47,16 @@ const CONCERN: Record<SpokenLanguage, string> = {
   fr: "Je m'inquiète vraiment pour ce que tu traverses. C'est sérieux, et je pense que parler avec un professionnel de la santé mentale pourrait beaucoup t'aider. Veux-tu que je te mette en contact avec un conseiller ou un thérapeute ? Ils sont formés pour t'apporter le soutien dont tu as besoin.",
 }
 
+/** After the call for help. */
+const COMPANY: Record<SpokenLanguage, string> = {
+  en: 'I am here with you. Once help is on its way: would you like me to connect you with a counselor, so that you are not alone with this?',
+  es: 'Estoy aquí contigo. Cuando la ayuda esté en camino: ¿quieres que te ponga en contacto con un consejero, para que no pases por esto a solas?',
+  fr: "Je suis là. Une fois les secours en route : veux-tu que je te mette en contact avec un conseiller, pour que quelqu'un t'accompagne ?",
+}
+
 export const crisisReply = (written: string): AIResponse => ({
   success: true,
-  message: withEmergencyServices(CONCERN[findDanger(written) ?? 'en'], written),
+  message: withEmergencyServices((isUrgent(written) ? COMPANY : CONCERN)[languageOf(written)], written),
   suggestProfessionalHelp: true,
   suggestedProfessionalType: CRISIS_HELP,
 })

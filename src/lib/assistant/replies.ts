@@ -17,6 +17,7 @@ import {
   type HistoryEntry,
   updateUserLearnings,
 } from './learnings'
+import { acceptedReply, answerToOffer, declinedReply } from './offer'
 import { buildPersonalizedSystemPrompt } from './prompt'
 
 /** What the assistant answers. Who asked stores it as the assistant's message. */
@@ -32,6 +33,8 @@ export interface AIResponse {
   documentName?: string
   suggestProfessionalHelp?: boolean
   suggestedProfessionalType?: string
+  /** The member has agreed to be connected: the request for live help opens. */
+  opensRequest?: boolean
 }
 
 interface Asker {
@@ -65,6 +68,8 @@ export async function getAIResponse(
 ): Promise<AIResponse> {
   const name = asker.fullName || asker.username || 'there'
   try {
+    const toOffer = answerToOffer(userMessage, history)
+    if (toOffer === 'yes') return acceptedReply(history)
     if (isCrisis(userMessage)) return await answerCrisis(userMessage, history, asker)
     if (isFirst || isFirstMessage(history)) {
       return { success: true, contentType: 'text', message: greeting(name) }
@@ -81,8 +86,11 @@ export async function getAIResponse(
     const prompt = buildPersonalizedSystemPrompt(asker.fullName, asker.username, learnings)
     const answer = await askModel(userMessage, history, prompt, asker.id)
     if (answer.isForMembers) return { success: false, error: answer.error ?? '' }
-    if (!answer.success || !answer.message?.trim())
-      return getFallbackResponse(userMessage, history, name, learnings)
+    if (!answer.success || !answer.message?.trim()) {
+      return toOffer === 'no'
+        ? declinedReply(history)
+        : getFallbackResponse(userMessage, history, name, learnings)
+    }
     return await carryOut(answer, history)
   } catch (error) {
     console.error('Error getting AI response:', error)

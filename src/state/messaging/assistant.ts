@@ -23,10 +23,17 @@ interface AwaitedReply {
   since: string
 }
 
+interface SuggestedHelp {
+  /** The kind of professional. */
+  type: string
+  /** The member has said yes already. */
+  isAccepted: boolean
+}
+
 const held = {
   awaitedReplies: [] as AwaitedReply[],
-  /** By conversation, the kind of professional whom the newest reply proposes to bring in. */
-  suggestedHelp: {} as Record<string, string>,
+  /** By conversation, whom the newest reply proposes to bring in. */
+  suggestedHelp: {} as Record<string, SuggestedHelp>,
 }
 
 interface Actions {
@@ -120,11 +127,14 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
         const reply = await getAIResponse(content, history, !earlier.length, me)
         if (!isHere(me.id)) return
         await store(message, reply)
-        if (reply.suggestProfessionalHelp) {
+        if (reply.suggestProfessionalHelp || reply.opensRequest) {
           setTimeout(() => {
             if (!isHere(me.id)) return
-            const type = reply.suggestedProfessionalType || 'professional'
-            set(({ suggestedHelp }) => ({ suggestedHelp: { ...suggestedHelp, [conversationId]: type } }))
+            const help = {
+              type: reply.suggestedProfessionalType || 'professional',
+              isAccepted: reply.opensRequest === true,
+            }
+            set(({ suggestedHelp }) => ({ suggestedHelp: { ...suggestedHelp, [conversationId]: help } }))
           }, SUGGESTION_PAUSE_MS)
         }
       } catch (error) {
