@@ -1,4 +1,5 @@
 import { type Member, startTestBackend, type TestBackend } from '../backend'
+import { openApp } from '../member'
 
 let backend: TestBackend
 beforeAll(async () => {
@@ -76,6 +77,44 @@ describe('discovery', () => {
     const seeker = await dater('Seeker', own)
     for (const [name, profile] of Object.entries(others)) await dater(name, profile)
     expect(await names(seeker)).toEqual(expected)
+  })
+
+  test('the app can ask by other filters than the stored ones', async () => {
+    await sql('delete from dating_profiles')
+    const seeker = await dater('Seeker', {
+      location_city: 'Lima',
+      location_country: 'Peru',
+      looking_for: 'men',
+    })
+    const inRome = { location_city: 'Rome', location_country: 'Italy', age: 40, gender: 'female' }
+    const [latitude, longitude] = [41.9, 12.5]
+    const place = { location_latitude: latitude, location_longitude: longitude }
+    const others = {
+      Fits: {},
+      Young: { age: 38 },
+      Old: { age: 42 },
+      'In Oslo': { location_city: 'Oslo' },
+      'In Malta': { location_country: 'Malta' },
+      Man: { gender: 'male' },
+      Far: { location_longitude: 13.5 },
+    }
+    for (const [name, profile] of Object.entries(others))
+      await dater(name, { ...inRome, ...place, ...profile })
+    const app = await openApp(backend, seeker, {
+      modules: () => require('#/features/dating/discovery') as typeof import('#/features/dating/discovery'),
+    })
+    const filters = {
+      minAge: 39,
+      maxAge: 41,
+      maxDistance: 30,
+      locationCity: 'rome',
+      locationCountry: 'italy',
+    }
+    const ask = async (wishes?: object) =>
+      (await app.extra.getDatingDiscovery(wishes)).profiles.map(({ user }) => user?.full_name)
+    expect(await ask({ ...filters, latitude, longitude, lookingFor: 'women' })).toEqual(['Fits'])
+    expect(await ask()).toEqual([])
+    await app.close()
   })
 
   test('offers nobody who was liked, passed, blocked, banned, suspended or limited, and pages through the rest', async () => {
