@@ -964,11 +964,23 @@ create policy "members log what they did" on public.activity_logs for insert to 
     'edit_comment', 'delete_comment', 'share_post', 'share_reel', 'edit_post', 'delete_post', 'edit_reel',
     'delete_reel'));
 
--- The app logs what somebody did by hand.
-create trigger refuse_flood before insert on public.activity_logs
-  for each row when (private.is_client_write()) execute function private.refuse_flood('100');
+create index activity_logs_user_id_idx on public.activity_logs (user_id, created_at desc);
 
-create index activity_logs_user_id_idx on public.activity_logs (user_id);
+-- Nobody buries what others did: of a day's entries by one member the first hundred are kept.
+create function private.keep_log_readable() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended('log of ' || new.user_id, 0));
+  if (select count(*) from public.activity_logs
+      where user_id = new.user_id and created_at > now() - interval '1 day') >= 100 then
+    return null;
+  end if;
+  return new;
+end $$;
+revoke execute on function private.keep_log_readable from public, anon, authenticated;
+
+create trigger keep_readable before insert on public.activity_logs
+  for each row when (private.is_client_write()) execute function private.keep_log_readable();
 create index activity_logs_resource_id_idx on public.activity_logs (resource_id);
 create index activity_logs_created_at_idx on public.activity_logs (created_at desc);
 

@@ -82,6 +82,10 @@ begin
   if other_id is distinct from private.assistant_id() then
     perform private.refuse_unless_active();
     perform private.refuse_if_blocked(other_id);
+    -- Nobody has so many first words by hand.
+    if private.count_request(me, 'conversation') > 60 then
+      perform private.invalid('You have written to very many people. Please try again in an hour.');
+    end if;
   end if;
   insert into public.conversations (participant_ids) values (array[me, other_id])
   on conflict (lower_id, higher_id) do nothing

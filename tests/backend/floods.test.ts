@@ -31,16 +31,10 @@ test('what members write is limited, one row or a thousand in a request', async 
     await ana.client.from('comments').insert(many(300, comment)),
     await ana.client.from('posts').insert(many(300, post)),
     await ana.client.from('activity_logs').insert(many(1500, entry)),
-    await ana.client.from('activity_logs').insert(many(90, entry)),
-    await ana.client.from('activity_logs').insert(many(20, entry)),
   ]
-  expect(errors.map(({ error }) => error?.code ?? 'stored')).toEqual([
-    '22023',
-    '22023',
-    '22023',
-    'stored',
-    '22023',
-  ])
+  expect(errors.map(({ error }) => error?.code ?? 'stored')).toEqual(['22023', '22023', 'stored'])
+  const logged = await backend.pool.query('select count(*)::int as entries from activity_logs')
+  expect(logged.rows[0].entries).toBe(100)
 })
 
 test('whoever never answers gets 50 messages a day', async () => {

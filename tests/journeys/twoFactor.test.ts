@@ -15,6 +15,12 @@ test('with two-factor on, signing in takes a code from the authenticator or a ba
   const page = await product.openPhone(ana, '/settings/2fa')
   await press(page, 'Set Up 2FA')
   await answer(page, '2FA Setup')
+  // Who leaves sees no codes that the next setup replaces.
+  await page.reload()
+  await page.getByRole('button', { name: 'Set Up 2FA' }).waitFor()
+  expect(await page.getByText(/^[0-9A-Z]{8}$/).count()).toBe(0)
+  await press(page, 'Set Up 2FA')
+  await answer(page, '2FA Setup')
   const secret = await page.getByText(/^[A-Z2-7]{16}$/).innerText()
   const [backup = ''] = await page.getByText(/^[0-9A-Z]{8}$/).allInnerTexts()
   expect(await seriousProblems(page)).toEqual([])
@@ -29,7 +35,8 @@ test('with two-factor on, signing in takes a code from the authenticator or a ba
   }
   await enable('12345')
   await answer(page, 'Invalid Code')
-  await enable(authenticatorCode(secret))
+  // As authenticators show it.
+  await enable(authenticatorCode(secret).replace(/^.../, '$& '))
   await answer(page, 'Success', 'OK', 'Two-factor authentication has been enabled.')
   await page.getByText('Enabled', { exact: true }).waitFor()
   expect(await page.getByText(backup).count()).toBe(0)

@@ -37,9 +37,9 @@ test('codes prove a number and an address', async () => {
   expect(await seriousProblems(page)).toEqual([])
 
   await page.getByRole('button', { name: /^Phone Number/ }).click()
-  await page.getByLabel('Phone Number').fill('+1 212 555 0147')
+  await page.getByLabel('Phone Number').fill('+1 (212) 555-0147')
   await press(page, 'Send Code')
-  await answer(page, 'Code Sent', 'OK', 'Verification code sent to +1 212 555 0147')
+  await answer(page, 'Code Sent', 'OK', 'Verification code sent to +1 (212) 555-0147')
   const code = codeSentTo('+12125550147')
   await page.getByLabel('Verification Code').fill(code === '123456' ? '654321' : '123456')
   await press(page, 'Verify Code')

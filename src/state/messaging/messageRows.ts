@@ -47,6 +47,8 @@ export async function storeMessage(
     : sent
   if (error && isRefusal(error)) refusedMessages.add(row.id)
   if (error?.code === '42501') alert('Message Not Sent', "You can't send messages to this member.")
+  // Very many at once, or to somebody who never answers.
+  if (error?.code === '22023') alert('Message Not Sent', error.message)
   if (error) throw error
   return toMessage(data)
 }
