@@ -9,8 +9,9 @@ import { asCaller, callerOf } from '../caller'
 import type { Platform } from '../platform'
 import { answerError, bucketNotFound, objectNotFound, StorageError } from './errors'
 import { deleteObjects, findBucket, findObject, listFolder, WRITES, writeObject } from './objects'
-import { receiveFile } from './receive'
+import { readToEnd, receiveFile } from './receive'
 import { serveObject } from './serve'
+import { UndecidedFiles } from './undecidedFiles'
 
 const NAME = z
   .string()
@@ -41,6 +42,7 @@ const LIST = z.object({
 export function storageApi(platform: Platform): Hono {
   const { pool, keys, filesDir } = platform
   prepareFolder(filesDir)
+  const undecided = new UndecidedFiles(filesDir)
   const app = new Hono()
   app.onError((error, c) => answerError(c, error))
   app.notFound(c => answerError(c, new StorageError(404, 'not_found', 'No such address')))
@@ -50,22 +52,33 @@ export function storageApi(platform: Platform): Hono {
     name: readName(c.req.param('name')),
   })
 
-  async function upload(c: Context, statement: string) {
+  async function receive(c: Context) {
     const caller = await callerOf(c.req.raw.headers, keys)
     const place = placeOf(c)
     const bucket = await findBucket(pool, place.bucket)
     if (!bucket) throw bucketNotFound()
-    const file = await receiveFile(c.req.raw, bucket, filesDir)
+    return { caller, place, file: await receiveFile(c.req.raw, bucket, filesDir) }
+  }
+
+  async function upload(c: Context, statement: string) {
+    const { caller, place, file } = await receive(c).catch(async error => {
+      await readToEnd(c.req.raw).catch(() => {})
+      throw error
+    })
     try {
       await asCaller(platform, caller, async client => {
         if (!(await writeObject(client, statement, place, file, caller))) throw objectNotFound()
+        await undecided.add(file.version)
         await rename(file.temporaryPath, path.join(filesDir, file.version))
         await syncFolder(filesDir)
       })
+      await undecided.forget(file.version)
     } catch (error) {
       await rm(file.temporaryPath, { force: true })
+      undecided.failed(file.version)
       throw error
     }
+    await undecided.settle(pool)
     await deleteDiscarded(platform)
     const stored = await findObject(pool, place)
     return c.json({ Key: `${place.bucket}/${place.name}`, Id: stored?.id })

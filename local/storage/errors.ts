@@ -5,7 +5,7 @@ import { TooManyRequests } from '../turns'
 /** A refusal with the words that clients of the hosted service know. */
 export class StorageError extends Error {
   constructor(
-    readonly status: 400 | 403 | 404 | 409 | 413 | 415 | 429,
+    readonly status: 400 | 403 | 404 | 409 | 413 | 415 | 429 | 507,
     readonly title: string,
     message: string,
   ) {
@@ -37,6 +37,11 @@ function asRefusal(error: unknown): StorageError | undefined {
       return new StorageError(403, 'Unauthorized', message.replace(/ for table "objects"$/, ''))
     case '23505':
       return new StorageError(409, 'Duplicate', 'The resource already exists')
+    case 'ENOSPC':
+    case 'EDQUOT':
+    case '53100':
+      console.error('A file could not be stored:', message)
+      return new StorageError(507, 'InsufficientStorage', 'There is no space left for files')
     // Raised by a trigger of the project.
     case 'P0001':
       return new StorageError(400, 'Refused', message)

@@ -56,7 +56,8 @@ async function receiveForm(body: Readable, contentType: string, bucket: Bucket, 
     form.on('field', (name, value) => fields.set(name, value))
     form.on('file', (_name, file, { mimeType }) => {
       writing = writeFile(file, mimeType, bucket, folder)
-      writing.catch(error => form.destroy(error))
+      // Thrown below, once the form is read to its end.
+      writing.catch(() => {})
     })
     await pipeline(body, form)
   } catch (error) {
@@ -79,18 +80,24 @@ async function writeFile(source: Readable, contentType: string, bucket: Bucket, 
   const hash = createHash('md5')
   const typeAllowed = isAllowed(type, bucket.allowed_mime_types)
   let size = 0
+  let failure: unknown
+  const noteFailure = (error: unknown) => {
+    failure = error
+    return undefined
+  }
 
   // A client that is gone before the file is open is noticed when its data is read. Unheard until then, the error
   // would end the process.
   source.on('error', () => {})
-  const file = await open(temporaryPath, 'wx', 0o600)
+  const file = await open(temporaryPath, 'wx', 0o600).catch(noteFailure)
   try {
     for await (const chunk of source) {
       size += chunk.length
-      // What is refused is read to its end all the same: a client that still sends doesn't see the answer.
-      if (!typeAllowed || size > limit) continue
+      // What is refused or can't be written is read to its end all the same: a client that still sends doesn't see the
+      // answer, and its next request on this connection would fail.
+      if (!typeAllowed || size > limit || !file || failure) continue
       hash.update(chunk)
-      await file.writeFile(chunk)
+      await file.writeFile(chunk).catch(noteFailure)
     }
     if (!typeAllowed) {
       throw new StorageError(415, 'invalid_mime_type', `mime type ${type} is not supported`)
@@ -98,14 +105,22 @@ async function writeFile(source: Readable, contentType: string, bucket: Bucket, 
     if (size > limit) {
       throw new StorageError(413, 'Payload too large', 'The object exceeded the maximum allowed size')
     }
-    await file.sync()
+    if (failure) throw failure
+    await file?.sync()
   } catch (error) {
     await rm(temporaryPath, { force: true })
     throw error
   } finally {
-    await file.close()
+    await file?.close()
   }
   return { version, temporaryPath, size, etag: `"${hash.digest('hex')}"`, type }
+}
+
+/** Reads what a refused client still sends, or it would not see why. */
+export async function readToEnd({ body }: Request) {
+  if (!body || body.locked) return
+  const reader = body.getReader()
+  while (!(await reader.read()).done);
 }
 
 function readType(contentType: string): string {

@@ -1,10 +1,12 @@
 import { readdirSync } from 'node:fs'
+import fs from 'node:fs/promises'
 import http from 'node:http'
 import path from 'node:path'
 import { createClient } from '@supabase/supabase-js'
 import { SignJWT } from 'jose'
 import { startTestBackend, type TestBackend } from '../../tests/backend'
 import { receiveFile } from './receive'
+import { UndecidedFiles } from './undecidedFiles'
 
 const ANNA = '00000000-0000-4000-8000-00000000000a'
 const BEN = '00000000-0000-4000-8000-00000000000b'
@@ -116,6 +118,77 @@ test('a client that is gone before its file is open harms nobody', async () => {
   const bucket = { id: 'private', public: false, file_size_limit: null, allowed_mime_types: null }
   await expect(receiveFile(request, bucket, backend.backend.platform.filesDir)).rejects.toThrow('aborted')
   expect(storedFiles()).toEqual(before)
+})
+
+test('while the disk is full, uploads are refused with the reason and the connection stays good', async () => {
+  const before = storedFiles()
+  const open = fs.open
+  const full = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
+  const opening = jest.spyOn(fs, 'open').mockImplementation(async (...args) => {
+    const file = await open(...args)
+    file.writeFile = () => Promise.reject(full)
+    return file
+  })
+  const logged = jest.spyOn(console, 'error').mockImplementation()
+  const agent = new http.Agent({ keepAlive: true, maxSockets: 1 })
+  const authorization = `Bearer ${await tokenFor(ANNA)}`
+  const upload = (type: string, body: string) =>
+    new Promise<{ port: number | undefined; answer: string }>((resolve, reject) => {
+      const request = http.request(
+        `${backend.url}/storage/v1/object/shared/full.txt`,
+        { agent, method: 'POST', headers: { authorization, 'content-type': type } },
+        async response => {
+          const { localPort: port } = response.socket
+          resolve({ port, answer: Buffer.concat(await response.toArray()).toString() })
+        },
+      )
+      request.on('error', reject)
+      request.end(body)
+    })
+  try {
+    const content = 'x'.repeat(8_000_000)
+    const part = `--x\r\nContent-Disposition: form-data; name=""; filename="a"\r\n\r\n${content}\r\n--x--\r\n`
+    const answers = [
+      await upload('text/plain', content),
+      await upload('multipart/form-data; boundary=x', part),
+      await upload('text/plain', content),
+    ]
+    expect(answers.map(({ answer }) => JSON.parse(answer).statusCode)).toEqual(['507', '507', '507'])
+    expect(new Set(answers.map(({ port }) => port)).size).toBe(1)
+  } finally {
+    opening.mockRestore()
+    logged.mockRestore()
+    agent.destroy()
+  }
+  expect(storedFiles()).toEqual(before)
+})
+
+test('a file whose object was lost with the database leaves with the next upload, one that was stored stays', async () => {
+  const { pool } = backend
+  const { filesDir } = backend.backend.platform
+  await pool.query(`
+    create function storage.lose() returns trigger language plpgsql as $$
+    begin perform pg_terminate_backend(pg_backend_pid()); return null; end $$;
+    create constraint trigger lose after insert on storage.objects deferrable initially deferred
+      for each row when (new.name like '%/lost.txt') execute function storage.lose()`)
+  const own = anna.from('private')
+  const before = storedFiles().length
+  const logged = jest.spyOn(console, 'error').mockImplementation()
+  expect((await own.upload(`${ANNA}/lost.txt`, text('x'))).error).not.toBeNull()
+  logged.mockRestore()
+  expect(storedFiles()).toHaveLength(before + 2)
+  await new Promise(resolve => setTimeout(resolve, 1100))
+  await own.upload(`${ANNA}/kept.txt`, text('kept'))
+  expect(storedFiles()).toHaveLength(before + 1)
+
+  // As another server finds them that was killed right after the database had stored the object.
+  const { rows } = await pool.query(`select version from storage.objects where name = '${ANNA}/kept.txt'`)
+  for (const name of [`${rows[0].version}.undecided`, 'gone', 'gone.undecided']) {
+    await fs.writeFile(path.join(filesDir, name), '')
+  }
+  await new UndecidedFiles(filesDir).settle(pool)
+  expect(storedFiles()).toHaveLength(before + 1)
+  expect(await (await own.download(`${ANNA}/kept.txt`)).data?.text()).toBe('kept')
 })
 
 async function until(condition: () => boolean) {

@@ -176,6 +176,8 @@ function refusalOf(status: number, body: string) {
   }
   const { statusCode = String(status), message = `The file was refused (${status}).` } = refusal
   if (statusCode === '413') return new Error('This file is too large.')
+  if (statusCode === '507')
+    return new Error('There is no space for new files right now. Please try again later.')
   return Object.assign(new Error(message), { statusCode })
 }
 

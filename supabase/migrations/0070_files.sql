@@ -196,12 +196,15 @@ create table private.discarded_files (
   primary key (bucket_id, name)
 );
 
--- What a reported case needs waits until the case is over.
+-- What a reported case needs waits until the case is over. While files are being brought back from a backup nothing
+-- happens: one that isn't there yet would be forgotten, and then stay for good. Whoever restores says so with the
+-- setting `restoring_files`, and removes it in the end.
 create function private.remove_discarded_files() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   files jsonb;
 begin
+  if private.setting('restoring_files') is not null then return; end if;
   delete from private.discarded_files d
   where not exists (select from storage.objects o where o.bucket_id = d.bucket_id and o.name = d.name);
 

@@ -114,6 +114,14 @@ describe('what was reported', () => {
       return rows.map(row => Boolean(row.asked_at))
     }
     expect(await isAskedFor()).toEqual([false])
+
+    // Restored from a backup, the database is back before the files are.
+    await backend.pool.query(`
+      insert into private.settings values ('restoring_files', 'yes');
+      insert into private.discarded_files (bucket_id, name) values ('media', 'not_there_yet.jpg')`)
+    expect(await isAskedFor()).toEqual([false, false])
+    await backend.pool.query(`delete from private.settings where name = 'restoring_files'`)
+    expect(await isAskedFor()).toEqual([false])
     expect(await read(data.id)).toEqual({
       reported_user_id: ana.id,
       snapshot: { text: 'We said yes', files: [address('post_5.jpg')], written_at: expect.any(String) },
