@@ -1486,7 +1486,6 @@ export type Database = {
           {"foreignKeyName":"escalation_events_from_professional_id_fkey","columns":["from_professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_rule_id_fkey","columns":["rule_id"],"isOneToOne":false,"referencedRelation":"escalation_rules","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
-          {"foreignKeyName":"escalation_events_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_to_professional_id_fkey","columns":["to_professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"escalation_events_to_professional_id_fkey","columns":["to_professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
         ]
@@ -2468,7 +2467,6 @@ export type Database = {
           {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
-          {"foreignKeyName":"professional_reviews_session_id_fkey","columns":["session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
           {"foreignKeyName":"professional_reviews_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"users","referencedColumns":["id"]},
@@ -2658,7 +2656,6 @@ export type Database = {
           {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
-          {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
@@ -3568,6 +3565,7 @@ export type Database = {
           notification_settings: Json | null
           privacy_settings: Json | null
           theme_preference: string | null
+          time_zone: string | null
           user_id: string
           visual_theme: string | null
         }
@@ -3576,6 +3574,7 @@ export type Database = {
           notification_settings?: Json | null
           privacy_settings?: Json | null
           theme_preference?: string | null
+          time_zone?: string | null
           user_id: string
           visual_theme?: string | null
         }
@@ -3584,6 +3583,7 @@ export type Database = {
           notification_settings?: Json | null
           privacy_settings?: Json | null
           theme_preference?: string | null
+          time_zone?: string | null
           user_id?: string
           visual_theme?: string | null
         }
@@ -4086,6 +4086,7 @@ export type Database = {
           location_address: string | null
           location_notes: string | null
           location_type: string | null
+          others_time_zone: string | null
           professional_ended_at: string | null
           professional_id: string | null
           professional_joined_at: string | null
@@ -4102,7 +4103,6 @@ export type Database = {
           {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"professional_profiles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_professional_id_fkey","columns":["professional_id"],"isOneToOne":false,"referencedRelation":"session_professionals","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"professional_sessions","referencedColumns":["id"]},
-          {"foreignKeyName":"professional_sessions_rescheduled_from_session_id_fkey","columns":["rescheduled_from_session_id"],"isOneToOne":false,"referencedRelation":"session_details","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_role_id_fkey","columns":["role_id"],"isOneToOne":false,"referencedRelation":"professional_roles","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"accounts","referencedColumns":["id"]},
           {"foreignKeyName":"professional_sessions_user_id_fkey","columns":["user_id"],"isOneToOne":false,"referencedRelation":"member_addresses","referencedColumns":["id"]},
@@ -4139,7 +4139,7 @@ export type Database = {
       approve_professional_application: { Args: { p_id: string; p_notes?: string | null }; Returns: undefined }
       archive_status: { Args: { status: string }; Returns: undefined }
       ban_member: { Args: { member: string }; Returns: undefined }
-      book_professional: { Args: { p_id: string; p_professional_id: string; p_role_id: string; p_start: string; p_minutes: number; p_location_type: string; p_address?: string | null; p_location_notes?: string | null; p_notes?: string | null }; Returns: string }
+      book_professional: { Args: { p_id: string; p_professional_id: string; p_role_id: string; p_start: string; p_minutes: number; p_location_type: string; p_address?: string | null; p_location_notes?: string | null; p_notes?: string | null; p_conversation_id?: string | null }; Returns: string }
       boost_dating_profile: { Args: never; Returns: Database['public']['Tables']['dating_usage_tracking']['Row'] }
       cancel_booking: { Args: { p_id: string }; Returns: undefined }
       cancel_date_request: { Args: { request: string }; Returns: undefined }

@@ -3,7 +3,7 @@ import { oneAtATime } from './oneAtATime'
 import { supabase } from './supabase'
 
 /** A member's stored choices: theme, language, notification switches, privacy. */
-export type UserSettings = Omit<Database['public']['Tables']['user_settings']['Row'], 'user_id'>
+export type UserSettings = Omit<Database['public']['Tables']['user_settings']['Row'], 'user_id' | 'time_zone'>
 
 type Switches = Record<string, unknown>
 

@@ -63,6 +63,12 @@ async function receivePushes(userId: string) {
   else await leave()
 }
 
+/** Whoever books the member, or is booked by them, is told when their clocks differ. */
+async function tellTimeZone(userId: string) {
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
+  await supabase.from('user_settings').update({ time_zone: timeZone }).eq('user_id', userId)
+}
+
 // The registry
 
 /** Others may have registered a relationship with this member's number. */
@@ -183,7 +189,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
   // Nobody waits for these, and the app is whole without them.
   keepSignInRecorded()
   followProofs()
-  for (const aside of [recordReferral, receivePushes]) aside(userId).catch(() => {})
+  for (const aside of [recordReferral, receivePushes, tellTimeZone]) aside(userId).catch(() => {})
 }
 
 function stopLoading() {

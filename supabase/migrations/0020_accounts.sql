@@ -373,7 +373,9 @@ create table public.user_settings (
   visual_theme text check (visual_theme in ('default', 'colorful', 'minimal')),
   language text check (language in ('en', 'es', 'fr')),
   notification_settings jsonb check (length(notification_settings::text) <= 10000),
-  privacy_settings jsonb check (length(privacy_settings::text) <= 10000)
+  privacy_settings jsonb check (length(privacy_settings::text) <= 10000),
+  -- Of the device that was used last, as it names it. Whoever has an appointment with the member learns it.
+  time_zone text check (time_zone ~ '^[[:alnum:]_+/-]{1,50}$')
 );
 alter table public.user_settings enable row level security;
 revoke all on public.user_settings from anon, authenticated;

@@ -310,7 +310,7 @@ create index notifications_message_id_idx on public.notifications ((data ->> 'me
 create function private.empty_notices_of_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.notifications set title = 'Message Deleted', message = 'This message was deleted'
+  update public.notifications set title = 'Message', message = 'This message was deleted'
   where data ->> 'messageId' = old.id::text
     and (tg_op = 'DELETE' or new.deleted_for_receiver or user_id <> old.receiver_id);
   if tg_op = 'UPDATE' and new.deleted_for_sender and new.deleted_for_receiver then

@@ -146,7 +146,8 @@ language sql stable set search_path = '' as $$
       professional.in_person_availability, professional.service_areas, professional.pricing_info,
       professional.languages, professional.rating_average, professional.rating_count, professional.review_count,
       professional.approval_status, professional.public_profile_url, professional.max_concurrent_sessions,
-      professional.is_active, professional.created_at, professional.updated_at
+      professional.is_active, professional.created_at, professional.updated_at,
+      (select time_zone from public.user_settings where user_id = professional.user_id) as time_zone
   ) shown
 $$;
 
@@ -807,7 +808,8 @@ select s.id, s.conversation_id, s.user_id, s.professional_id, s.role_id, s.sessi
   s.scheduled_duration_minutes, s.location_type, s.booking_fee_amount, s.booking_fee_currency, s.created_at,
   coalesce(told.ai_summary,
     case when reader.is_professional is not true and (select private.is_staff()) then s.ai_summary end) as ai_summary,
-  told.location_address, told.location_notes, told.booking_notes, told.reschedule_reason
+  told.location_address, told.location_notes, told.booking_notes, told.reschedule_reason,
+  others.time_zone as others_time_zone
 from public.professional_sessions s
 cross join lateral (
   select s.user_id = (select auth.uid()) as is_client,
@@ -817,6 +819,12 @@ left join lateral (
   select s.ai_summary, s.location_address, s.location_notes, s.booking_notes, s.reschedule_reason
   where reader.is_client or reader.is_professional and private.is_to_attend(s)
 ) told on true
+-- The two may meet between time zones.
+left join public.user_settings others on others.user_id = case
+    when reader.is_client then (select user_id from public.professional_profiles where id = s.professional_id)
+    when reader.is_professional then s.user_id
+  end
+  and s.scheduled_date is not null and private.is_to_attend(s)
 where reader.is_client
   or (reader.is_professional and not (s.session_type = 'live_chat' and s.status in ('declined', 'cancelled')))
   or (select private.is_staff());
@@ -976,16 +984,19 @@ language sql security definer set search_path = '' as $$
     'You have made or moved many bookings with this person today. Please write to them, or try again tomorrow.')
 $$;
 
--- The app makes the id, so that a booking whose answer got lost can be sent again.
+-- The app makes the id, so that a booking whose answer got lost can be sent again. It belongs to the caller's conversation
+-- `p_conversation_id`, or else to that with the professional.
 create function public.book_professional(
   p_id uuid, p_professional_id uuid, p_role_id uuid, p_start timestamptz, p_minutes int, p_location_type text,
-  p_address text default null, p_location_notes text default null, p_notes text default null
+  p_address text default null, p_location_notes text default null, p_notes text default null,
+  p_conversation_id uuid default null
 ) returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := (select auth.uid());
   professional public.professional_profiles;
   fee numeric;
+  conversation uuid;
 begin
   -- One booking of a member after the other, or two could take the same time.
   perform private.lock_members(me);
@@ -1014,11 +1025,14 @@ begin
   perform private.refuse_overlap(p_id, me, professional.id, p_start, p_minutes);
   perform private.refuse_restless_booking(professional.user_id);
 
+  select id into conversation from public.conversations
+  where id = p_conversation_id and me in (lower_id, higher_id);
+  if conversation is null then conversation := public.open_conversation(professional.user_id); end if;
   fee := nullif((professional.pricing_info ->> 'rate')::numeric, 0);
   insert into public.professional_sessions (id, conversation_id, user_id, professional_id, role_id, session_type, status,
     scheduled_date, scheduled_duration_minutes, location_type, location_address, location_notes, booking_notes,
     booking_fee_amount, booking_fee_currency, payment_status)
-  values (p_id, public.open_conversation(professional.user_id), me, professional.id, p_role_id, 'offline_booking', 'scheduled',
+  values (p_id, conversation, me, professional.id, p_role_id, 'offline_booking', 'scheduled',
     p_start, p_minutes, p_location_type, case p_location_type when 'in_person' then p_address end,
     nullif(btrim(p_location_notes), ''), nullif(btrim(p_notes), ''),
     fee, case when fee is not null then coalesce(nullif(professional.pricing_info ->> 'currency', ''), 'USD') end,

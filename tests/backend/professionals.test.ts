@@ -644,6 +644,47 @@ describe('bookings', () => {
     expect(await move(47.5)).toBe('done')
   })
 
+  test('belong to the conversation that the member names, if it is theirs', async () => {
+    const { pro, client } = await pair()
+    const friend = await backend.member('Friend')
+    const open = async (who: Member, other: Member) =>
+      (await who.client.rpc('open_conversation', { other_id: other.id }).throwOnError()).data
+    const bookedIn = async (p_conversation_id: string, hours: number) => {
+      const request = booking(pro.profile, { p_conversation_id, p_start: inHours(hours) })
+      await client.client.rpc('book_professional', request).throwOnError()
+      const { rows } = await sql(
+        'select conversation_id from professional_sessions where id = $1',
+        request.p_id,
+      )
+      return rows[0].conversation_id
+    }
+    const mine = await open(client, friend)
+    expect(await bookedIn(mine, 24)).toBe(mine)
+    expect(await bookedIn(await open(friend, pro), 48)).toBe(await open(client, pro))
+  })
+
+  test('tell the two in which time zone the other lives, while they have something to attend', async () => {
+    const { pro, client } = await pair()
+    for (const [who, time_zone] of [
+      [pro, 'America/New_York'],
+      [client, 'Europe/London'],
+    ] as const)
+      await who.client.from('user_settings').update({ time_zone }).eq('user_id', who.id).throwOnError()
+    const { p_id, ...rest } = booking(pro.profile)
+    await client.client.rpc('book_professional', { p_id, ...rest }).throwOnError()
+    const toldTo = async (who: Member) =>
+      (await who.client.from('session_details').select('others_time_zone').eq('id', p_id).single()).data
+        ?.others_time_zone
+    const admin = await backend.staff('admin')
+    expect([await toldTo(client), await toldTo(pro), await toldTo(admin)]).toEqual([
+      'America/New_York',
+      'Europe/London',
+      null,
+    ])
+    await client.client.rpc('cancel_booking', { p_id }).throwOnError()
+    expect([await toldTo(client), await toldTo(pro)]).toEqual([null, null])
+  })
+
   test('can’t be made, moved and cancelled in a loop', async () => {
     const { pro, client } = await pair()
     const answers: string[] = []
@@ -712,8 +753,11 @@ test('reviews are moderated once, by other staff, and figures are for admins', a
   const admin = await backend.staff('admin')
   const { data } = await admin.client.rpc('professional_figures').single().throwOnError()
   const { rows } = await backend.pool.query(
-    'select count(*)::int as total_sessions from professional_sessions',
+    `select count(*)::int as total_sessions,
+       count(*) filter (where status in ('ended', 'completed'))::int as completed_sessions
+     from professional_sessions`,
   )
+  expect(rows[0].completed_sessions).toBeGreaterThan(0)
   expect(data).toMatchObject({ ...rows[0], total_escalations: 0 })
 })
 

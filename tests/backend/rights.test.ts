@@ -319,7 +319,7 @@ describe('Vera’s row in every table', () => {
       `advertisement_clicks advertisement_impressions ai_message_feedback
        anniversaries ban_appeals blocked_users chat_backgrounds chat_backgrounds.background_value chat_backgrounds.overlay_color dating_passes
        push_notification_tokens push_notification_tokens.platform user_legal_acceptances user_onboarding_data user_onboarding_data.onboarding_version
-       user_onboarding_data.location_provided user_sessions user_sessions.session_token user_sessions.device_info user_settings
+       user_onboarding_data.location_provided user_sessions user_sessions.session_token user_sessions.device_info user_settings user_settings.time_zone
        user_status users users.phone_number users.gender users.referred_by_code verification_documents`.replace(
         /\s+/g,
         ' ',

@@ -14,7 +14,7 @@ import { radius, space } from '#/ui/metrics'
 import { Text } from '#/ui/Text'
 import { themedStyles } from '#/ui/theme'
 import type { Booking } from './bookings'
-import { locations, momentInWords, statusBadge } from './bookingWords'
+import { locations, momentForBoth, momentInWords, statusBadge } from './bookingWords'
 
 interface Props {
   booking: Booking
@@ -29,9 +29,12 @@ interface Props {
 const momentOf = ({ scheduled_date }: Booking) =>
   scheduled_date ? momentInWords(new Date(scheduled_date)) : 'No date'
 
-/** The booking outlives its chat, which either side can delete: then another one begins. */
+/** A booking can belong to a chat that one of the two isn't in, and outlives it: then they have one of their own. */
 async function openConversation({ conversation_id }: Booking, otherId: string | undefined) {
-  const id = conversation_id ?? (otherId && (await useApp.getState().createOrGetConversation(otherId))?.id)
+  const { loadConversation, createOrGetConversation } = useApp.getState()
+  const own = conversation_id ? await loadConversation(conversation_id) : null
+  const isShared = otherId && own?.participants.includes(otherId)
+  const id = isShared ? own?.id : otherId && (await createOrGetConversation(otherId))?.id
   if (id) router.push(`/messages/${id}`)
   else alert('Error', 'No conversation found for this booking. Please contact support.')
 }
@@ -48,7 +51,14 @@ export function BookingCard({ booking, person, notes, children }: Props) {
         trailing={<Badge {...statusBadge(booking.status)} />}
       />
       <View style={{ gap: space.s }}>
-        <IconLine icon="calendar-outline" text={momentOf(booking)} />
+        <IconLine
+          icon="calendar-outline"
+          text={
+            booking.scheduled_date
+              ? momentForBoth(new Date(booking.scheduled_date), booking.others_time_zone, person.name)
+              : momentOf(booking)
+          }
+        />
         {Boolean(booking.scheduled_duration_minutes) && (
           <IconLine icon="time-outline" text={`${booking.scheduled_duration_minutes} minutes`} />
         )}

@@ -5,6 +5,7 @@ import { View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import { reasonOf } from '#/lib/failure'
 import { moneyInWords } from '#/lib/money'
+import { isId } from '#/lib/newId'
 import { queryClient } from '#/lib/queryClient'
 import { supabase } from '#/lib/supabase'
 import { useRepeatableId } from '#/lib/useRepeatableId'
@@ -28,7 +29,7 @@ import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { useMoment } from '#/ui/useMoment'
 import { createProfessionalBooking } from './bookings'
-import { dayInWords, type LocationType, locations, timeInWords } from './bookingWords'
+import { dayInWords, type LocationType, locations, momentForBoth, timeInWords } from './bookingWords'
 
 const TITLE = 'Create Booking'
 /** A week. */
@@ -96,6 +97,7 @@ function BookingForm({ roles, named }: FormProps) {
   const me = useApp(state => state.currentUser)
   const [role, setRole] = useState(() => roles.find(({ id }) => id === named?.role.id))
   const [chosen, setChosen] = useState<PublicProfessional | undefined>(named?.profile)
+  const { conversationId } = useLocalSearchParams<{ conversationId?: string }>()
   const when = useMoment(tomorrowOnTheHour())
   const [duration, setDuration] = useState('60')
   const [locationType, setLocationType] = useState<LocationType>('online')
@@ -133,6 +135,7 @@ function BookingForm({ roles, named }: FormProps) {
       locationAddress: address,
       locationNotes,
       bookingNotes: notes,
+      conversationId: isId(conversationId ?? '') ? conversationId : undefined,
     }
     setBusy(true)
     try {
@@ -187,7 +190,12 @@ function BookingForm({ roles, named }: FormProps) {
         <MomentFields {...when} />
         {when.moment && (
           <Text variant="small" color="secondary">
-            {dayInWords(when.moment)}, {timeInWords(when.moment)}
+            {momentForBoth(
+              when.moment,
+              chosen?.time_zone ?? null,
+              chosen?.full_name ?? '',
+              `${dayInWords(when.moment)}, ${timeInWords(when.moment)}`,
+            )}
           </Text>
         )}
         <Field

@@ -17,7 +17,7 @@ import { Loading } from '#/ui/Skeleton'
 import { Text } from '#/ui/Text'
 import { useMoment } from '#/ui/useMoment'
 import { type Booking, rescheduleBooking, useBooking } from './bookings'
-import { momentInWords } from './bookingWords'
+import { momentForBoth } from './bookingWords'
 
 const TITLE = 'Reschedule Booking'
 
@@ -47,6 +47,11 @@ function RescheduleForm({ booking }: { booking: Booking }) {
   const when = useMoment(before ?? new Date())
   const [reason, setReason] = useState('')
   const [isBusy, setBusy] = useState(false)
+  const isClients = isProfessional === 'true'
+  const other = isClients
+    ? booking.user?.full_name || 'User'
+    : booking.professional?.full_name || 'Professional'
+  const inWords = (moment: Date) => momentForBoth(moment, booking.others_time_zone, other)
 
   const handleSave = async () => {
     const { moment } = when
@@ -71,12 +76,8 @@ function RescheduleForm({ booking }: { booking: Booking }) {
       footer={<Button title="Reschedule Booking" icon="save-outline" loading={isBusy} onPress={handleSave} />}
     >
       <Card title="Current Booking">
-        {isProfessional === 'true' ? (
-          <Fact label="Client" value={booking.user?.full_name || 'User'} />
-        ) : (
-          <Fact label="Professional" value={booking.professional?.full_name || 'Professional'} />
-        )}
-        <Fact label="Current Date & Time" value={before ? momentInWords(before) : 'Not scheduled'} />
+        <Fact label={isClients ? 'Client' : 'Professional'} value={other} />
+        <Fact label="Current Date & Time" value={before ? inWords(before) : 'Not scheduled'} />
         {booking.location_address && <Fact label="Location" value={booking.location_address} />}
       </Card>
       <View style={{ gap: space.m }}>
@@ -93,7 +94,7 @@ function RescheduleForm({ booking }: { booking: Booking }) {
       />
       {when.moment && (
         <Notice icon="calendar-outline" title="New Scheduled Time:">
-          {momentInWords(when.moment)}
+          {inWords(when.moment)}
         </Notice>
       )}
     </Screen>

@@ -41,6 +41,29 @@ const day = { month: 'short', day: 'numeric', year: 'numeric' } as const
 
 /** "Mon, Jan 5, 2026, 3:30 PM", in the time zone of whoever reads it. */
 export const momentInWords = write({ weekday: 'short', ...day, ...time })
+/** Empty for a zone that this device doesn't know. */
+function momentInZone(moment: Date, timeZone: string) {
+  try {
+    return write({ weekday: 'short', ...day, ...time, timeZone })(moment)
+  } catch {
+    return ''
+  }
+}
+
+/** The moment in words, and whose time that is where the other person's clock shows another. */
+export function momentForBoth(
+  moment: Date,
+  othersTimeZone: string | null,
+  other: string,
+  words = momentInWords(moment),
+) {
+  const theirs = othersTimeZone && momentInZone(moment, othersTimeZone)
+  const mine = momentInWords(moment)
+  if (!theirs || theirs === mine) return words
+  const today = `${mine.slice(0, mine.lastIndexOf(','))}, `
+  return `${words} your time (${theirs.replace(today, '')} for ${other})`
+}
+
 /** "Monday, January 5, 2026" */
 export const dayInWords = write({ weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' })
 /** "3:30 PM" */

@@ -14,7 +14,7 @@ const KEY = 'bookings'
 const readBookings = () =>
   supabase.from('session_details').select(
     `id, conversation_id, status, scheduled_date, scheduled_duration_minutes, location_type, location_address,
-       location_notes, booking_fee_amount, booking_fee_currency, booking_notes,
+       location_notes, others_time_zone, booking_fee_amount, booking_fee_currency, booking_notes,
        professional:session_professionals!professional_sessions_professional_id_fkey(
          user_id, full_name, user:users!professional_profiles_user_id_fkey(profile_picture)),
        user:users!professional_sessions_user_id_fkey(id, full_name, profile_picture),
@@ -105,6 +105,8 @@ interface NewBooking {
   locationAddress: string
   locationNotes: string
   bookingNotes: string
+  /** The member's own to which it shall belong, in place of that with the professional. */
+  conversationId: string | undefined
 }
 
 export const createProfessionalBooking = (booking: NewBooking) =>
@@ -119,6 +121,7 @@ export const createProfessionalBooking = (booking: NewBooking) =>
       p_address: booking.locationAddress,
       p_location_notes: booking.locationNotes,
       p_notes: booking.bookingNotes,
+      p_conversation_id: booking.conversationId,
     })
     .throwOnError()
 

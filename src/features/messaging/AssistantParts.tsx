@@ -31,6 +31,8 @@ export function Thinking() {
 export type Rating = 1 | -1
 
 interface RatingProps {
+  /** The beginning of the answer, so that a screen reader tells the buttons of several apart. */
+  about: string
   rating: Rating | undefined
   onRate: (rating: Rating) => void
 }
@@ -40,7 +42,7 @@ const CHOICES = [
   { rating: -1, label: 'Bad answer', icon: 'thumbs-down-outline', given: 'thumbs-down' },
 ] as const
 
-export function RatingButtons({ rating: chosen, onRate }: RatingProps) {
+export function RatingButtons({ about, rating: chosen, onRate }: RatingProps) {
   const { colors, tones } = useTheme()
   const busy = useApp(state => state.awaitedReplies.length > 0)
   return CHOICES.map(({ rating, label, icon, given }) => {
@@ -48,7 +50,7 @@ export function RatingButtons({ rating: chosen, onRate }: RatingProps) {
     return (
       <Touchable
         key={rating}
-        aria-label={label}
+        aria-label={`${label}: ${about}`}
         aria-pressed={isChosen}
         disabled={busy}
         onPress={() => onRate(rating)}

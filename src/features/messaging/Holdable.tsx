@@ -2,6 +2,8 @@ import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, type ViewStyle } from 'react-native'
 
 export interface HoldableProps {
+  /** How the message begins, so that a screen reader tells the buttons of several apart. */
+  about: string
   /** Deletes, after asking. Without it there is nothing to hold for. */
   onDelete?: (() => void) | undefined
   /** Something in it can be pressed by itself. */

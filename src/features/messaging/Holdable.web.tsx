@@ -17,7 +17,7 @@ type State = PressableStateCallbackType & { hovered?: boolean }
  * A finger taps the message for the button that deletes it, or holds it, where the browser doesn't select text then. A
  * mouse and the keyboard find the button beside it.
  */
-export function Holdable({ onDelete, style, children }: HoldableProps) {
+export function Holdable({ about, onDelete, style, children }: HoldableProps) {
   const { colors, tones } = useTheme()
   const [focused, setFocused] = useState(false)
   const [tapped, setTapped] = useState(false)
@@ -38,7 +38,7 @@ export function Holdable({ onDelete, style, children }: HoldableProps) {
           {children}
           {onDelete && (
             <Touchable
-              aria-label="Delete message"
+              aria-label={`Delete message: ${about}`}
               onPress={onDelete}
               onFocus={() => setFocused(true)}
               onBlur={() => setFocused(false)}

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { type Ref, useCallback, useMemo, useState } from 'react'
 import { View } from 'react-native'
 import { useSmartAds } from '#/features/ads/useSmartAds'
+import { MESSAGES_READ } from '#/state/messaging/messaging'
 import { type HelpingProfessional, professionalsOf } from '#/state/professionals/conversationProfessionals'
 import type { Message } from '#/state/records'
 import { useApp } from '#/state/store'
@@ -22,8 +23,6 @@ interface Props {
   ref: Ref<ChatScrollerRef>
 }
 
-/** So many messages stand beneath the ad when a chat opens. */
-const NEWEST = 10
 const AD_CHOICE = 5
 
 /** A chat of any length, which is read on as the member looks further back. */
@@ -48,10 +47,8 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
 
   const { ads, countImpression } = useSmartAds('messages', AD_CHOICE)
   const [ad] = ads
-  // The message above which it stands. It stays there while others come.
-  const [beneathAd, setBeneathAd] = useState<string>()
-  const [oldest] = entries.slice(-NEWEST)
-  if (oldest && !entries.some(({ id }) => id === beneathAd)) setBeneathAd(oldest.id)
+  // It stands above the first message, and counts as seen once somebody can see it there.
+  const isAtBeginning = isWhole || messages.length < MESSAGES_READ
 
   const readOn = async () => {
     if (reading || isWhole) return
@@ -73,31 +70,32 @@ export function MessageList({ conversationId, memberId, partnerName, ref }: Prop
     <ChatScroller
       ref={ref}
       entries={entries}
-      extraData={[warnings, ratings, assistantId, professionalBy, ad, beneathAd]}
+      extraData={[warnings, ratings, assistantId, professionalBy]}
       renderEntry={entry => (
+        <MessageRow
+          {...entry}
+          partnerName={partnerName}
+          warning={warnings.get(entry.id)}
+          byAssistant={entry.message.senderId === assistantId}
+          professional={professionalBy(entry.message.senderId)}
+          rating={ratings[entry.id]}
+          onRate={rate}
+        />
+      )}
+      header={
         <>
-          {ad && entry.id === beneathAd && (
+          {ad && isAtBeginning && (
             <View style={{ paddingHorizontal: space.m }}>
               <ChatAd ad={ad} countImpression={countImpression} />
             </View>
           )}
-          <MessageRow
-            {...entry}
-            warning={warnings.get(entry.id)}
-            byAssistant={entry.message.senderId === assistantId}
-            professional={professionalBy(entry.message.senderId)}
-            rating={ratings[entry.id]}
-            onRate={rate}
-          />
+          {!isWhole && (
+            // Keeps its room, so that nothing moves when it comes and goes.
+            <View style={{ height: 56 }}>
+              {reading && <Spinner color={tones.primary.fill} style={{ flex: 1 }} />}
+            </View>
+          )}
         </>
-      )}
-      header={
-        isWhole ? null : (
-          // Keeps its room, so that nothing moves when it comes and goes.
-          <View style={{ height: 56 }}>
-            {reading && <Spinner color={tones.primary.fill} style={{ flex: 1 }} />}
-          </View>
-        )
       }
       onStartReached={readOn}
     />

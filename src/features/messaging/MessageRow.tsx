@@ -3,13 +3,14 @@ import { View } from 'react-native'
 import { emergencyServices, isCrisis } from '#/lib/assistant/fallback'
 import type { Outgoing } from '#/state/messaging/outbox'
 import type { HelpingProfessional } from '#/state/professionals/conversationProfessionals'
-import type { MessageWarning } from '#/state/records'
+import { type MessageWarning, messagePreview } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { column, radius, space } from '#/ui/metrics'
 import { Notice } from '#/ui/Notice'
 import { ReportContentModal } from '#/ui/ReportContentModal'
+import { Spoken } from '#/ui/Spoken'
 import { Text } from '#/ui/Text'
 import { themedStyles, useTheme } from '#/ui/theme'
 import { type Rating, RatingButtons, Thinking } from './AssistantParts'
@@ -21,6 +22,7 @@ import { clockTime } from './times'
 import { WarningCard } from './WarningCard'
 
 interface Props extends ChatEntry {
+  partnerName: string
   warning: MessageWarning | undefined
   byAssistant: boolean
   /** Its author, if they helped here as a professional. */
@@ -38,6 +40,7 @@ export const MessageRow = memo(function MessageRow({
   day,
   follows,
   thinking,
+  partnerName,
   warning,
   byAssistant,
   professional,
@@ -49,6 +52,9 @@ export const MessageRow = memo(function MessageRow({
   const [isReporting, setReporting] = useState(false)
   const unsent = 'failed' in message ? message : undefined
   const color = own ? colors.text.white : colors.text.primary
+  const author = own ? 'You' : byAssistant ? 'Tethervow AI' : (professional?.name ?? partnerName)
+  const isNamed = !follows && (byAssistant || professional !== undefined)
+  const start = messagePreview(message).slice(0, 40)
 
   return (
     <View style={[styles.row, follows && styles.following]}>
@@ -81,6 +87,7 @@ export const MessageRow = memo(function MessageRow({
             ? undefined
             : () => handleDeleteMessage(message, () => setReporting(true))
         }
+        about={start}
         hasParts={message.messageType !== 'text' || Boolean(message.statusPreviewUrl)}
         style={[styles.line, own && styles.ownLine]}
       >
@@ -96,13 +103,18 @@ export const MessageRow = memo(function MessageRow({
             <Thinking />
           ) : (
             <>
+              {!isNamed && <Spoken text={`${author}:`} />}
               <MessageContent message={message} color={color} linkColor={own ? color : tones.primary.text} />
               <View style={styles.foot}>
                 <Text variant="caption" color={own ? 'white' : 'secondary'}>
                   {unsent && !unsent.failed ? 'Sending...' : clockTime(message.createdAt)}
                 </Text>
                 {byAssistant && concernsMember && (
-                  <RatingButtons rating={rating} onRate={chosen => onRate(message.id, chosen)} />
+                  <RatingButtons
+                    about={start}
+                    rating={rating}
+                    onRate={chosen => onRate(message.id, chosen)}
+                  />
                 )}
               </View>
             </>

@@ -46,10 +46,12 @@ interface Props {
   me: User
   roles: ProfessionalRole[]
   hasProfile: boolean
+  /** Staff haven't decided about an earlier application yet. */
+  isWaiting: boolean
   start: Application
 }
 
-function Steps({ me, roles, hasProfile, start }: Props) {
+function Steps({ me, roles, hasProfile, isWaiting, start }: Props) {
   const [step, setStep] = useState(0)
   const [form, setForm] = useState(start)
   const [account, setAccount] = useState({ fullName: me.fullName, phoneNumber: me.phoneNumber })
@@ -136,6 +138,11 @@ function Steps({ me, roles, hasProfile, start }: Props) {
         <Text variant="small" color="secondary">
           You already have a professional profile. Staff look at every change before members can find you
           again.
+        </Text>
+      )}
+      {isWaiting && !hasProfile && (
+        <Text variant="small" color="secondary">
+          Your application is waiting for review. What you submit here takes its place.
         </Text>
       )}
       <Entrance key={step} style={{ gap: space.l }}>

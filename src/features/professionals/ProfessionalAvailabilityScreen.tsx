@@ -52,10 +52,16 @@ export function ProfessionalAvailabilityScreen() {
     ])
   }, [data])
 
-  if (data) return <Settings {...data} />
+  if (data && data !== 'waiting') return <Settings {...data} />
   return (
     <Screen title={TITLE}>
-      {data === null ? (
+      {data === 'waiting' ? (
+        <EmptyState
+          icon="time-outline"
+          title="Your application is waiting for review"
+          text="You will be notified when it's reviewed. Then you can set your availability here."
+        />
+      ) : data === null ? (
         <EmptyState icon="briefcase-outline" title="Professional profile not found" />
       ) : isError ? (
         <ErrorState title="Failed to load availability settings" onRetry={refetch} />
@@ -66,7 +72,7 @@ export function ProfessionalAvailabilityScreen() {
   )
 }
 
-type Props = NonNullable<ReturnType<typeof useAvailability>['data']>
+type Props = Exclude<ReturnType<typeof useAvailability>['data'], 'waiting' | null | undefined>
 
 function Settings({ form: stored, status }: Props) {
   const [form, setForm] = useState(stored)

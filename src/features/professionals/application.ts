@@ -14,7 +14,7 @@ export interface Application {
   credentialDocuments: CredentialDocument[]
 }
 
-async function readPendingApplication(userId: string) {
+export async function readPendingApplication(userId: string) {
   const { data } = await supabase
     .from('professional_applications')
     .select('application_data, role:professional_roles(*)')
@@ -44,7 +44,7 @@ async function readStart(userId: string) {
       data.credentialDocuments ??
       [],
   }
-  return { roles, hasProfile: profile !== null, start }
+  return { roles, hasProfile: profile !== null, isWaiting: pending !== null, start }
 }
 
 /** Read anew for every visit: an outdated form would undo what has changed. */

@@ -88,6 +88,11 @@ export function AccountStep({ me, account, onChange }: AccountProps) {
       <Card>
         <Fact label="Email Address">{me.verifications.email && <Verified />}</Fact>
         <Text>{me.email}</Text>
+        {me.verifications.email && (
+          <Text variant="small" color="secondary">
+            Verified and secure
+          </Text>
+        )}
       </Card>
       <View style={{ gap: space.s }}>
         <Field

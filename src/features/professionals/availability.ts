@@ -3,6 +3,7 @@ import { supabase } from '#/lib/supabase'
 import { type ProfessionalProfile, readOwnProfile } from '#/state/professionals/ownProfile'
 import { useApp } from '#/state/store'
 import type { ToneName } from '#/ui/theme'
+import { readPendingApplication } from './application'
 
 export const statuses = [
   { value: 'online', title: 'Online', hint: 'Automatic', tone: 'success' },
@@ -57,7 +58,7 @@ function formOf(profile: ProfessionalProfile, status: string | undefined): Avail
 
 async function readAvailability(userId: string) {
   const profile = await readOwnProfile(userId)
-  if (!profile) return null
+  if (!profile) return (await readPendingApplication(userId)) ? 'waiting' : null
   // There is none before the first save.
   const { data: status } = await supabase
     .from('professional_status')
@@ -68,7 +69,7 @@ async function readAvailability(userId: string) {
   return { form: formOf(profile, status?.status), status }
 }
 
-/** Null for a member without a professional profile. Read anew for every visit. */
+/** Null for a member without a professional profile, "waiting" while they have applied for one. Read for every visit. */
 export function useAvailability() {
   const userId = useApp(state => state.currentUser?.id)
   return useQuery({

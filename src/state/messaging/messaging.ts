@@ -23,7 +23,7 @@ import { EARLIER_PAGE, readMessages, refusedMessages, storeMessage } from './mes
 /** How many conversations are read at once, each with its newest messages. */
 const PAGE = 30
 /** As many as the backend gives of each conversation. Where fewer are held, there are no others. */
-const MESSAGES_READ = 20
+export const MESSAGES_READ = 20
 
 const held = {
   /** Newest first. */

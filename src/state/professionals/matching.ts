@@ -13,7 +13,7 @@ export type PublicProfessional = Omit<
   | 'quiet_hours_start'
   | 'quiet_hours_end'
   | 'quiet_hours_timezone'
->
+> & { time_zone: string | null }
 
 export interface ProfessionalMatch {
   profile: PublicProfessional
