@@ -4,6 +4,7 @@ import { longDate } from '#/lib/dates'
 import { formatPhoneNumberForDisplay } from '#/lib/phoneNumbers'
 import type { Relationship, User } from '#/state/records'
 import { takeBackRegistration } from '#/state/registry/takeBackRegistration'
+import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { ListRow } from '#/ui/ListRow'
 import { ProfileVisibilityRow } from './ProfileVisibilityRow'
@@ -17,6 +18,9 @@ interface Props {
 /** The member's relationship as it is registered. */
 export function RelationshipSettings({ me, relationship }: Props) {
   const { id, status, partnerName, partnerPhone, startDate } = relationship
+  const relationships = useApp(state => state.userRelationships)
+  // Also one beside a relationship that is confirmed.
+  const waiting = relationships.filter(one => one.userId === me.id && one.status === 'pending')
   const isVerified = status === 'verified'
   const since = longDate(startDate)
   return (
@@ -51,15 +55,16 @@ export function RelationshipSettings({ me, relationship }: Props) {
           onPress={() => router.push(`/certificates/${id}`)}
         />
       )}
-      {status === 'pending' && (
+      {waiting.map(registration => (
         <ListRow
+          key={registration.id}
           icon="arrow-undo"
           tone="danger"
           title="Take Back Registration"
-          subtitle={`${partnerName || 'Your partner'} hasn't accepted yet`}
-          onPress={() => takeBackRegistration(relationship)}
+          subtitle={`${registration.partnerName || 'Your partner'} hasn't accepted yet`}
+          onPress={() => takeBackRegistration(registration)}
         />
-      )}
+      ))}
     </Section>
   )
 }
