@@ -1,4 +1,5 @@
 import {
+  getPendingResultAsync,
   type ImagePickerAsset,
   type ImagePickerOptions,
   type ImagePickerResult,
@@ -8,7 +9,7 @@ import {
   requestCameraPermissionsAsync,
   requestMediaLibraryPermissionsAsync,
 } from 'expo-image-picker'
-import { alert } from './dialogs'
+import { alert, confirm } from './dialogs'
 import { reencode, secondsOf } from './mediaFiles'
 import { sendFile } from './sendFile'
 import { getSupabaseAuthConfig, leaveEndedSession, supabase } from './supabase'
@@ -41,6 +42,8 @@ export interface PickOptions {
   /** What a member reads who doesn't let the app see their photos, or use the camera. */
   refused?: string
   refusedTitle?: string
+  /** Hears of a video that is larger than the backend takes, in place of the member. */
+  onTooLarge?: (uri: string) => void
 }
 
 const QUALITY = 0.8
@@ -48,7 +51,7 @@ const QUALITY = 0.8
 const LONGEST_SIDE = 2048
 
 /** What the backend stores of one file. */
-const MOST_MEGABYTES = 100
+export const MOST_MEGABYTES = 100
 
 const mediaTypes = { photos: ['images'], videos: ['videos'], both: ['images', 'videos'] } as const
 
@@ -92,18 +95,49 @@ async function choose(
   ask: () => Promise<PermissionResponse>,
   open: (options: ImagePickerOptions) => Promise<ImagePickerResult>,
 ): Promise<Media[]> {
-  if (!(await ask()).granted) {
+  const kept = await takeKept(options)
+  if (!kept.length && !(await ask()).granted) {
     alert(
       options.refusedTitle ?? 'Permission Required',
       options.refused ?? 'You need to allow access to your photos.',
     )
     return []
   }
-  const assets = (await open(pickerOptions(options))).assets ?? []
-  const fitting = assets.filter(({ type, fileSize = 0 }) => type !== 'video' || fitsUpload(fileSize))
-  if (fitting.length < assets.length) sayTooLarge()
-  return Promise.all(fitting.map(asset => prepare(asset, options.quality)))
+  const assets = kept.length ? kept : ((await open(pickerOptions(options))).assets ?? [])
+  const isTooLarge = ({ type, fileSize = 0 }: ImagePickerAsset) => type === 'video' && !fitsUpload(fileSize)
+  const tooLarge = assets.find(isTooLarge)
+  if (tooLarge) (options.onTooLarge ?? sayTooLarge)(tooLarge.uri)
+
+  const fitting = assets.filter(asset => !isTooLarge(asset))
+  const prepared = await Promise.allSettled(fitting.map(asset => prepare(asset, options.quality)))
+  const media = prepared.flatMap(result => (result.status === 'fulfilled' ? [result.value] : []))
+  if (media.length < fitting.length) sayUnreadable()
+  return media
 }
+
+/**
+ * Android may end the app while its camera or photo picker is open. What was chosen then is offered when the member
+ * chooses again.
+ */
+async function takeKept({ of = 'photos' }: PickOptions) {
+  const pending = await getPendingResultAsync().catch(() => null)
+  const assets = (pending && 'assets' in pending && pending.assets) || []
+  const fitting = assets.filter(({ type }) => of === 'both' || (type === 'video') === (of === 'videos'))
+  if (!fitting.length) return []
+  const isWanted = await confirm({
+    title: 'Use what you chose before?',
+    message: 'Tethervow was closed while you were choosing. Nothing is lost.',
+    yes: 'Use it',
+    no: 'Choose another',
+  })
+  return isWanted ? fitting : []
+}
+
+export const sayUnreadable = () =>
+  alert(
+    "This Picture Can't Be Read",
+    "It may be damaged, or of a kind that this device can't show. Please choose another.",
+  )
 
 /** Photos are drawn smaller before they leave; a video leaves as it is. */
 export const fitsUpload = (bytes: number) => bytes <= MOST_MEGABYTES * 1024 * 1024

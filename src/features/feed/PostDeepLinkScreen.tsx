@@ -28,7 +28,8 @@ export function PostDeepLinkScreen() {
   const id = params.postId?.trim() ?? ''
   const query = useSharedItem('post', id, readPost)
   const isMember = useMember() !== undefined
-  const isWide = useWindowDimensions().width >= TWO_COLUMNS
+  const hasRoom = useWindowDimensions().width >= TWO_COLUMNS
+  const isWide = hasRoom && query.data?.media.length !== 0
   const scroll = useRef<ScrollView>(null)
   const composer = useRef<TextInput>(null)
 
@@ -41,10 +42,11 @@ export function PostDeepLinkScreen() {
       query={query}
       width={isWide ? 'wide' : 'regular'}
       scroll={scroll}
+      isFooterBeside={isWide}
       footer={isMember && <Composer postId={id} field={composer} onAdded={showNewest} />}
     >
       {post => (
-        <View style={isWide && post.media.length > 0 && styles.columns}>
+        <View style={isWide && styles.columns}>
           <SharedMedia post={post} isWide={isWide} />
           <View style={styles.column}>
             <PostText

@@ -1,10 +1,10 @@
 import { type Href, router } from 'expo-router'
 import type { ReactNode, Ref } from 'react'
-import type { ScrollView } from 'react-native'
+import { type ScrollView, StyleSheet, View } from 'react-native'
 import { reasonOf } from '#/lib/failure'
 import { Button } from '#/ui/Button'
 import { EmptyState } from '#/ui/EmptyState'
-import type { ColumnWidth } from '#/ui/metrics'
+import { type ColumnWidth, space } from '#/ui/metrics'
 import { Screen } from '#/ui/Screen'
 import { Loading } from '#/ui/Skeleton'
 import { OwnReviewState } from './OwnReviewState'
@@ -25,11 +25,22 @@ interface Props<Item> {
   width?: ColumnWidth
   /** Above the way to the tab. */
   footer?: ReactNode
+  /** The item has two columns, and what is under it belongs to the second. */
+  isFooterBeside?: boolean
   scroll?: Ref<ScrollView>
 }
 
 /** The frame around one post or reel that a shared link opened, for members and visitors. */
-export function SharedItemScreen<Item>({ kind, id, query, children, width, footer, scroll }: Props<Item>) {
+export function SharedItemScreen<Item>({
+  kind,
+  id,
+  query,
+  children,
+  width,
+  footer,
+  isFooterBeside = false,
+  scroll,
+}: Props<Item>) {
   const { title, tab, route } = places[kind]
   const { data: item, error, isFetching, refetch } = query
   const openTab = () => router.dismissTo(route as Href)
@@ -77,10 +88,10 @@ export function SharedItemScreen<Item>({ kind, id, query, children, width, foote
       scroll={scroll}
       footer={
         item && (
-          <>
+          <View style={isFooterBeside && styles.beside}>
             {footer}
             <Button title={`Open ${tab}`} variant="tinted" onPress={openTab} />
-          </>
+          </View>
         )
       }
     >
@@ -88,3 +99,7 @@ export function SharedItemScreen<Item>({ kind, id, query, children, width, foote
     </Screen>
   )
 }
+
+const styles = StyleSheet.create({
+  beside: { width: '50%', alignSelf: 'flex-end', paddingLeft: space.l / 2 },
+})

@@ -4,7 +4,7 @@ import { ComposerScreen } from '#/features/publishing/ComposerScreen'
 import { uploadPublication } from '#/features/publishing/uploadPublication'
 import { usePosting } from '#/features/publishing/usePosting'
 import { alert } from '#/lib/dialogs'
-import { type Media, pickMedia, takeMedia } from '#/lib/media'
+import { type Media, pickMedia } from '#/lib/media'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -14,9 +14,9 @@ import { Field } from '#/ui/Field'
 import { IconButton } from '#/ui/IconButton'
 import { radius, space } from '#/ui/metrics'
 import { Video } from '#/ui/Video'
+import { LONGEST_SECONDS, RecordButton } from './RecordButton'
 
 const LONGEST_CAPTION = 200
-const video = { of: 'videos', crop: 'freely', longest: 60 } as const
 
 /** One short video with a caption. */
 export function CreateReelScreen() {
@@ -24,22 +24,20 @@ export function CreateReelScreen() {
   const [caption, setCaption] = useState('')
   const [chosen, setChosen] = useState<Media | null>(null)
 
-  const choose = async (verb: 'pick' | 'record', open: () => Promise<Media | null>) => {
+  const pickVideo = async () => {
     try {
-      setChosen((await open()) ?? chosen)
+      const picked = await pickMedia({
+        of: 'videos',
+        crop: 'freely',
+        longest: LONGEST_SECONDS,
+        refused: 'You need to allow access to your videos to upload reels.',
+      })
+      if (picked) setChosen(picked)
     } catch (error) {
-      console.error(`Error ${verb}ing video:`, error)
-      alert('Error', `Failed to ${verb} video. Please try again.`)
+      console.error('Error picking video:', error)
+      alert('Error', 'Failed to pick video. Please try again.')
     }
   }
-  const pickVideo = () =>
-    choose('pick', () =>
-      pickMedia({ ...video, refused: 'You need to allow access to your videos to upload reels.' }),
-    )
-  const recordVideo = () =>
-    choose('record', () =>
-      takeMedia({ ...video, refused: 'Camera permission is required to record videos.' }),
-    )
 
   const { isPosting, progress, post } = usePosting(
     async onProgress =>
@@ -84,7 +82,7 @@ export function CreateReelScreen() {
             text="Record now or upload from your gallery"
             action={
               <View style={styles.sources}>
-                <Button title="Record" icon="camera-outline" variant="tinted" onPress={recordVideo} />
+                <RecordButton onRecorded={setChosen} />
                 <Button title="Upload" icon="images-outline" variant="tinted" onPress={pickVideo} />
               </View>
             }

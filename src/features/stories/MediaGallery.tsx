@@ -12,7 +12,7 @@ import {
 import { useEffect, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
-import { fitsUpload, preparePhoto, sayTooLarge } from '#/lib/media'
+import { fitsUpload, preparePhoto, sayTooLarge, sayUnreadable } from '#/lib/media'
 import { Icon } from '#/ui/Icon'
 import { ListRow } from '#/ui/ListRow'
 import { column, space } from '#/ui/metrics'
@@ -91,8 +91,10 @@ async function loadAlbums(): Promise<AlbumChoice[]> {
 async function takeAsset(asset: GalleryAsset, choose: MediaGalleryProps['onChoose']) {
   try {
     if (asset.kind === 'photo') {
-      const photo = await preparePhoto({ ...asset, kind: 'photo', type: 'image/jpeg', extension: 'jpg' })
-      choose(photo.uri, 'photo')
+      const file = { ...asset, kind: 'photo', type: 'image/jpeg', extension: 'jpg' } as const
+      const photo = await preparePhoto(file).catch(() => null)
+      if (photo) choose(photo.uri, 'photo')
+      else sayUnreadable()
     } else if (fitsUpload(new File(asset.uri).size)) handleSelectMedia(asset, choose)
     else sayTooLarge()
   } catch (error) {

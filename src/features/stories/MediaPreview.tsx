@@ -14,7 +14,7 @@ import { audiences } from './audiences'
 import { grabbed } from './grabbed'
 import { PlacedStickers } from './PlacedStickers'
 import { StickerPicker } from './StickerPicker'
-import { overlayPlate } from './StoryContent'
+import { OVERLAY_ROOM, OverlayPlace, overlayPlate } from './StoryContent'
 import { StoryTool } from './StoryTool'
 import { type Size, useStage } from './stage'
 import { getFittingStyle, getTextEffectStyle, MOST_CHARACTERS } from './textStyles'
@@ -136,6 +136,7 @@ interface OverlayProps {
 function Overlay({ story: { draft, change }, frame, onPress }: OverlayProps) {
   const text = draft.text.trim() ? draft.text : 'Tap to add text'
   const start = useRef({ pageX: 0, pageY: 0, ...draft.overlay, hasMoved: false })
+  const size = useRef({ width: 0, height: 0 })
   const begin = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
     start.current = { pageX, pageY, ...draft.overlay, hasMoved: false }
   }
@@ -144,32 +145,40 @@ function Overlay({ story: { draft, change }, frame, onPress }: OverlayProps) {
     const [x, y] = [nativeEvent.pageX - from.pageX, nativeEvent.pageY - from.pageY]
     if (!from.hasMoved && Math.hypot(x, y) < TAP) return
     from.hasMoved = true
-    change({ overlay: { x: share(from.x + x / frame.width), y: share(from.y + y / frame.height) } })
+    // So that the words stay under the finger.
+    const room = (side: 'width' | 'height') => Math.max(1, frame[side] * OVERLAY_ROOM - size.current[side])
+    change({ overlay: { x: share(from.x + x / room('width')), y: share(from.y + y / room('height')) } })
   }
   return (
-    <View
-      role="button"
-      aria-label={`Edit text: ${text}`}
-      onStartShouldSetResponder={() => true}
-      onResponderTerminationRequest={() => false}
-      onResponderGrant={begin}
-      onResponderMove={move}
-      onResponderRelease={() => {
-        if (!start.current.hasMoved) onPress()
-      }}
-      style={[overlayPlate(draft.overlay.x, draft.overlay.y, frame), grabbed]}
-    >
-      <Text
-        selectable={false}
-        style={[
-          getFittingStyle(draft.textStyle, text),
-          getTextEffectStyle(draft.textEffect, draft.backgroundColor),
-          { color: '#FFFFFF' },
-        ]}
+    <OverlayPlace {...draft.overlay}>
+      <View
+        role="button"
+        aria-label={`Edit text: ${text}`}
+        onLayout={({ nativeEvent }) => {
+          size.current = nativeEvent.layout
+        }}
+        onStartShouldSetResponder={() => true}
+        onResponderTerminationRequest={() => false}
+        onResponderGrant={begin}
+        onResponderMove={move}
+        onResponderRelease={() => {
+          if (!start.current.hasMoved) onPress()
+        }}
+        style={[overlayPlate, grabbed]}
       >
-        {text}
-      </Text>
-    </View>
+        <Text
+          align="center"
+          selectable={false}
+          style={[
+            getFittingStyle(draft.textStyle, text),
+            getTextEffectStyle(draft.textEffect, draft.backgroundColor),
+            { color: '#FFFFFF' },
+          ]}
+        >
+          {text}
+        </Text>
+      </View>
+    </OverlayPlace>
   )
 }
 

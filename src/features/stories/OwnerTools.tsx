@@ -88,8 +88,8 @@ async function savePhoto(story: StatusRecord) {
 }
 
 async function copyLink(storyId: string) {
-  const links = buildStoryLink(storyId)
-  const link = Platform.OS === 'web' ? links.web : links.app
+  // It opens the app where there is one, and the browser everywhere else.
+  const link = buildStoryLink(storyId).web
   try {
     // A browser has a clipboard only on a safe connection.
     if (Platform.OS !== 'web' || navigator.clipboard) {

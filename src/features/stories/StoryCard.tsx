@@ -63,19 +63,33 @@ interface ItemProps {
 export function OtherUserStoryCard({ item, ...press }: ItemProps) {
   const styles = useStyles()
   const { latest_status: story, user_name, user_avatar, has_unviewed } = item
-  const address = useStoryFile(story.media_path)
   return (
     <Card isNew={has_unviewed} {...press}>
-      {address && <StoryPreview address={address} type={story.content_type} />}
-      <View style={styles.shade} />
+      <Ground story={story} />
       <Badge name={user_name} uri={user_avatar} isMarked={has_unviewed} />
       <View style={styles.words}>
         <Text variant="caption" color="white" numberOfLines={1} style={styles.name}>
           {user_name}
         </Text>
-        {story.text_content && <Caption>{story.text_content}</Caption>}
+        {story.content_type !== 'text' && story.text_content && <Caption>{story.text_content}</Caption>}
       </View>
     </Card>
+  )
+}
+
+/** The story itself, small: its picture, or its words on their colour. */
+function Ground({ story }: { story: Status }) {
+  const styles = useStyles()
+  const isText = story.content_type === 'text'
+  const address = useStoryFile(isText ? story.background_image_path : story.media_path)
+  const ground = isText && story.background_color
+  return (
+    <>
+      {ground && <View style={[styles.fill, { backgroundColor: ground }]} />}
+      {address && <StoryPreview address={address} type={isText ? 'image' : story.content_type} />}
+      {isText && <TextPreview story={story} />}
+      <View style={[styles.shade, Boolean(ground) && styles.faintShade]} />
+    </>
   )
 }
 
@@ -83,16 +97,10 @@ export function YourStoryCard({ item, ...press }: ItemProps) {
   const styles = useStyles()
   const me = useApp(state => state.currentUser)
   const { latest_status: story, user_name, user_avatar } = item
-  const isText = story.content_type === 'text'
-  const address = useStoryFile(isText ? story.background_image_path : story.media_path)
-  const ground = isText && story.background_color
   return (
     <Card {...press}>
       <View role="img" aria-label="Your story" />
-      {ground && <View style={[styles.fill, { backgroundColor: ground }]} />}
-      {address && <StoryPreview address={address} type={isText ? 'image' : story.content_type} />}
-      {isText && <TextPreview story={story} />}
-      <View style={[styles.shade, Boolean(ground) && styles.faintShade]} />
+      <Ground story={story} />
       <Badge name={me?.fullName || 'U'} uri={user_avatar ?? me?.profilePicture} isMarked />
       <View style={styles.words}>
         <Text variant="caption" color="white" numberOfLines={1} style={styles.name}>
@@ -101,7 +109,7 @@ export function YourStoryCard({ item, ...press }: ItemProps) {
         <Text variant="caption" color="white" style={styles.small}>
           {whyPast(story) ?? storyTime(story.created_at)}
         </Text>
-        {!isText && story.text_content && <Caption>{story.text_content}</Caption>}
+        {story.content_type !== 'text' && story.text_content && <Caption>{story.text_content}</Caption>}
       </View>
     </Card>
   )

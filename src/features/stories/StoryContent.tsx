@@ -1,5 +1,5 @@
 import { Image } from 'expo-image'
-import { lazy, Suspense, useEffect, useEffectEvent } from 'react'
+import { lazy, type ReactNode, Suspense, useEffect, useEffectEvent } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { reachable } from '#/lib/reachable'
 import { Text } from '#/ui/Text'
@@ -83,49 +83,68 @@ function MediaStory({ story, frame, isPlaying, entry, hasControls = false, onRea
         )}
         <View style={[styles.fill, { pointerEvents: 'none' }]}>
           <StoryStickers stickers={story.stickers} />
-          <OverlayText story={story} frame={frame} />
+          <OverlayText story={story} />
         </View>
       </View>
     </View>
   )
 }
 
-/** Where the point lies in the text's box by which the text is placed. */
-const OVERLAY_ANCHOR = { x: 110, y: 22 }
-
-/** The ground of words over a photo or video, which end where their frame does. */
-export function overlayPlate(x: number, y: number, frame: Size) {
-  const left = x * frame.width - OVERLAY_ANCHOR.x
-  return {
-    position: 'absolute',
-    left,
-    top: y * frame.height - OVERLAY_ANCHOR.y,
-    maxWidth: Math.min(frame.width * 0.88, frame.width - left),
-    paddingHorizontal: 12,
-    paddingVertical: 8,
-    borderRadius: 12,
-    backgroundColor: '#00000040',
-  } as const
+interface OverlayPlaceProps {
+  /** Which share of the room beside and around the words lies left of them, and over them. */
+  x: number
+  y: number
+  children: ReactNode
 }
 
-function OverlayText({ story, frame }: Pick<StoryContentProps, 'story' | 'frame'>) {
+/** Where words lie on a photo or video: in the middle at 0.5, and wholly within the frame wherever they are put. */
+export const OverlayPlace = ({ x, y, children }: OverlayPlaceProps) => (
+  <View style={styles.overlay}>
+    <View style={{ flexGrow: x }} />
+    <View style={styles.column}>
+      <View style={{ flexGrow: y }} />
+      {children}
+      <View style={{ flexGrow: 1 - y }} />
+    </View>
+    <View style={{ flexGrow: 1 - x }} />
+  </View>
+)
+
+/** The share of its frame that words can take. */
+export const OVERLAY_ROOM = 0.88
+
+export const overlayPlate = {
+  paddingHorizontal: 12,
+  paddingVertical: 8,
+  borderRadius: 12,
+  backgroundColor: '#00000040',
+} as const
+
+function OverlayText({ story }: Pick<StoryContentProps, 'story'>) {
   if (!story.text_content?.trim()) return null
   return (
-    <View style={overlayPlate(story.text_position_x, story.text_position_y, frame)}>
-      <Text
-        style={[
-          getFittingStyle(story.text_style, story.text_content),
-          getTextEffectStyle(story.text_effect, story.background_color ?? '#000000'),
-          { color: '#FFFFFF' },
-        ]}
-      >
-        {story.text_content}
-      </Text>
-    </View>
+    <OverlayPlace x={story.text_position_x} y={story.text_position_y}>
+      <View style={overlayPlate}>
+        <Text
+          align="center"
+          style={[
+            getFittingStyle(story.text_style, story.text_content),
+            getTextEffectStyle(story.text_effect, story.background_color ?? '#000000'),
+            { color: '#FFFFFF' },
+          ]}
+        >
+          {story.text_content}
+        </Text>
+      </View>
+    </OverlayPlace>
   )
 }
+
+const edge = `${((1 - OVERLAY_ROOM) / 2) * 100}%` as const
 
 const styles = StyleSheet.create({
   fill: { position: 'absolute', width: '100%', height: '100%', overflow: 'hidden' },
   centre: { alignItems: 'center', justifyContent: 'center' },
+  overlay: { position: 'absolute', inset: edge, flexDirection: 'row', pointerEvents: 'box-none' },
+  column: { flexShrink: 1, pointerEvents: 'box-none' },
 })

@@ -43,11 +43,38 @@ export async function uploadStoryFile(
   }
 }
 
-/** Where a file can lie: in the bucket that its path begins with, else in the other. */
-function placesOf(path: string) {
-  const [, named, name = ''] = /^\/*(?:(status-media|media)\/+)?(.*)$/.exec(path) ?? []
-  const buckets = named === PUBLIC_BUCKET ? [PUBLIC_BUCKET, PRIVATE_BUCKET] : [PRIVATE_BUCKET, PUBLIC_BUCKET]
-  return name ? buckets.map(bucket => ({ bucket, name })) : []
+interface Place {
+  bucket: string
+  name: string
+}
+
+/** Where a stored path can lead, the likeliest first: a path may begin with its bucket, with two of them, or with none. */
+export function placesOf(path: string): Place[] {
+  const whole = path.replace(/^\/+/, '')
+  const [, first = '', rest = ''] = /^([^/]*)\/+(.*)$/.exec(whole) ?? []
+  const nested = rest.startsWith(`${PRIVATE_BUCKET}/`) ? rest.slice(PRIVATE_BUCKET.length + 1) : ''
+  const inBoth = (name: string) => [
+    { bucket: PRIVATE_BUCKET, name },
+    { bucket: PUBLIC_BUCKET, name },
+  ]
+  const publicFirst = (name: string) => inBoth(name).reverse()
+
+  const places =
+    first === PRIVATE_BUCKET
+      ? inBoth(rest)
+      : first === PUBLIC_BUCKET
+        ? [...publicFirst(rest), ...publicFirst(nested)]
+        : [
+            { bucket: first, name: rest },
+            ...inBoth(whole),
+            ...inBoth(rest),
+            { bucket: first, name: nested },
+            ...publicFirst(nested),
+          ]
+  const named = places
+    .map(({ bucket, name }) => ({ bucket, name: name.replace(/^\/+/, '') }))
+    .filter(({ bucket, name }) => bucket && name)
+  return [...new Map(named.map(place => [`${place.bucket}/${place.name}`, place])).values()]
 }
 
 /** Files asked for in the same moment take one request. */
@@ -65,13 +92,24 @@ async function publicAddressOf(name: string) {
   return ok ? publicUrl : null
 }
 
+async function signElsewhere({ bucket, name }: Place) {
+  const { data, error } = await supabase.storage.from(bucket).createSignedUrl(name, VALID_SECONDS)
+  if (error && !/not found/i.test(error.message)) throw error
+  return data?.signedUrl ?? null
+}
+
+function addressAt(place: Place) {
+  if (place.bucket === PUBLIC_BUCKET) return publicAddressOf(place.name)
+  return place.bucket === PRIVATE_BUCKET ? sign(place.name) : signElsewhere(place)
+}
+
 /** The address from which a stored file can be loaded for an hour; null where there is none for this member. */
 export async function getSignedUrlForMedia(path: string | null | undefined): Promise<string | null> {
   if (!path) return null
   if (/^https?:\/\//.test(path)) return path
-  for (const { bucket, name } of placesOf(path)) {
+  for (const place of placesOf(path)) {
     try {
-      const address = await (bucket === PUBLIC_BUCKET ? publicAddressOf(name) : sign(name))
+      const address = await addressAt(place)
       if (address) return address
     } catch (error) {
       console.warn('Story file not reached:', error)

@@ -22,7 +22,8 @@ export interface Draft {
   privacyLevel: PrivacyLevel
 }
 
-const overlayStart = { x: 0.5, y: 0.35 }
+/** Beneath the first stickers. */
+const overlayStart = { x: 0.5, y: 0.8 }
 
 const empty: Draft = {
   contentType: 'text',

@@ -126,8 +126,9 @@ function WordRow({ word, onEdit }: { word: TriggerWord; onEdit: () => void }) {
     setBusy(false)
   }
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.xs }}>
-      <View style={{ flex: 1, gap: space.xs }}>
+    // On a phone the words have a line of their own.
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.xs }}>
+      <View style={{ flexGrow: 1, flexShrink: 1, flexBasis: 240, gap: space.xs }}>
         <Text
           variant="strong"
           color={active ? 'primary' : 'secondary'}
@@ -137,16 +138,18 @@ function WordRow({ word, onEdit }: { word: TriggerWord; onEdit: () => void }) {
         </Text>
         <Badge title={severity.toUpperCase()} tone={severityTones[severity]} />
       </View>
-      <Button
-        title={active ? 'Deactivate' : 'Activate'}
-        accessibilityLabel={`${active ? 'Deactivate' : 'Activate'} ${wordPhrase}`}
-        size="small"
-        variant="plain"
-        loading={isBusy}
-        onPress={toggle}
-      />
-      <IconButton icon="pencil" label={`Edit ${wordPhrase}`} onPress={onEdit} />
-      <IconButton icon="trash-outline" label={`Delete ${wordPhrase}`} onPress={() => handleDelete(word)} />
+      <View style={{ flexDirection: 'row', alignItems: 'center', marginLeft: 'auto' }}>
+        <Button
+          title={active ? 'Deactivate' : 'Activate'}
+          accessibilityLabel={`${active ? 'Deactivate' : 'Activate'} ${wordPhrase}`}
+          size="small"
+          variant="plain"
+          loading={isBusy}
+          onPress={toggle}
+        />
+        <IconButton icon="pencil" label={`Edit ${wordPhrase}`} onPress={onEdit} />
+        <IconButton icon="trash-outline" label={`Delete ${wordPhrase}`} onPress={() => handleDelete(word)} />
+      </View>
     </View>
   )
 }
