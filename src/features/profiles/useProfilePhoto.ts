@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
+import { reasonOf } from '#/lib/failure'
 import { pickMedia, uploadMedia } from '#/lib/media'
 import { alertFailure } from '#/state/alertFailure'
 import type { User } from '#/state/records'
@@ -28,11 +29,11 @@ export function useProfilePhoto(me: User, { bucket, name, updated, failed }: Pho
       const profilePicture = await uploadMedia(photo, { bucket, path })
       await updateUserProfile({ profilePicture })
       // A refused update only logs; the record tells whether it was stored.
-      if (useApp.getState().currentUser?.profilePicture !== profilePicture) throw new Error('Not stored')
+      if (useApp.getState().currentUser?.profilePicture !== profilePicture) throw new Error(failed)
       alert('Success', updated)
     } catch (error) {
       console.error(`${failed}:`, (error as Error).message)
-      await alertFailure(failed)
+      await alertFailure(reasonOf(error, failed))
     }
     setUploading(false)
   }
