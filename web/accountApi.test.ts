@@ -96,6 +96,25 @@ test('on another device the link asks whose account it is, and a stranger loses 
   expect(await kim.isVerified()).toBe(false)
   expect((await ask('/verify-email', { token, isOwn: true })).body).toEqual({ ok: true })
   expect(await kim.isVerified()).toBe(true)
+  // That button is pressed quickly. What could lock the owner out takes a code from the mailbox.
+  const factor = { secret: 'GEZDGNBVGY3TQOJQ', backup_codes: Array(10).fill('ABCD1234') }
+  await backend.pool.query(`insert into private.settings values ('first_admin_email', 'kim@example.com')`)
+  const isAdmin = async () =>
+    (await backend.pool.query('select role from users where id = $1', [kim.id])).rows[0].role !== 'user'
+  expect(await isAdmin()).toBe(false)
+  const setUp = async () => (await kim.client.rpc('set_up_two_factor', factor)).error?.hint ?? 'done'
+  expect(await setUp()).toBe('email code')
+  const { data: made } = await backend.service().rpc('make_verification_code', {
+    member: kim.id,
+    verification_type: 'email',
+    destination: 'kim@example.com',
+  })
+  await kim.client.rpc('check_verification_code', {
+    verification_type: 'email',
+    destination: 'kim@example.com',
+    code: made[0].code,
+  })
+  expect([await setUp(), await isAdmin()]).toEqual(['done', true])
   // Nobody is removed by it once the address is confirmed.
   await ask('/verify-email', { token, isOwn: false })
   expect(await kim.isVerified()).toBe(true)

@@ -2707,14 +2707,17 @@ export type Database = {
       profiles: {
         Row: {
           id: string
+          is_confirmed_elsewhere: boolean
           is_verified: boolean
         }
         Insert: {
           id: string
+          is_confirmed_elsewhere?: boolean
           is_verified?: boolean
         }
         Update: {
           id?: string
+          is_confirmed_elsewhere?: boolean
           is_verified?: boolean
         }
         Relationships: [

@@ -319,7 +319,10 @@ from public, anon, authenticated;
 create table public.profiles (
   id uuid primary key references public.users (id) on delete cascade,
   -- The mailed link was opened. The web server sets it; members can't.
-  is_verified boolean not null default false
+  is_verified boolean not null default false,
+  -- Somebody opened it outside the account's own sessions and said that the account was theirs. People press such
+  -- buttons without reading, so this isn't enough for what could lock them out.
+  is_confirmed_elsewhere boolean not null default false
 );
 alter table public.profiles enable row level security;
 revoke all on public.profiles from anon, authenticated;
@@ -510,13 +513,13 @@ language plpgsql security definer set search_path = '' as $$
 begin
   update public.users u set role = 'super_admin'
   from public.profiles p
-  where p.id = u.id and p.is_verified and u.email <> '' and u.email = lower(private.setting('first_admin_email'))
+  where p.id = u.id and p.is_verified and not p.is_confirmed_elsewhere and u.email <> '' and u.email = lower(private.setting('first_admin_email'))
     and not exists (select from public.users where role = 'super_admin');
   return null;
 end $$;
 
-create trigger promote_first_admin after update of is_verified on public.profiles
-  for each row when (new.is_verified and not old.is_verified) execute function private.promote_first_admin();
+create trigger promote_first_admin after update on public.profiles
+  for each row when (new.is_verified and old is distinct from new) execute function private.promote_first_admin();
 
 create trigger promote_first_admin after insert or update on private.settings
   for each row when (new.name = 'first_admin_email') execute function private.promote_first_admin();
@@ -599,10 +602,10 @@ end $$;
 -- the account holds only if they also made it, which the session of the sign-up tells, or they themselves. Everybody
 -- else begins with nothing: no profile, no session and no second factor of a stranger.
 
-create function private.set_confirmed(member uuid) returns void
+create function private.set_confirmed(member uuid, elsewhere boolean default false) returns void
 language sql security definer set search_path = '' as $$
   update public.users set email_verified = true where id = member and not email_verified;
-  update public.profiles set is_verified = true where id = member and not is_verified;
+  update public.profiles set is_verified = true, is_confirmed_elsewhere = elsewhere where id = member;
 $$;
 
 create function private.empty_account(member uuid) returns void
@@ -641,7 +644,7 @@ begin
     perform private.delete_accounts(array[mail.user_id]);
     return 'removed';
   end if;
-  perform private.set_confirmed(mail.user_id);
+  perform private.set_confirmed(mail.user_id, elsewhere := mail.user_id is distinct from p_signed_in);
   return 'confirmed';
 end $$;
 
@@ -662,8 +665,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if not private.has_confirmed_email(p_member) then
     if p_member is distinct from p_signed_in then perform private.empty_account(p_member); end if;
-    perform private.set_confirmed(p_member);
   end if;
+  perform private.set_confirmed(p_member);
   -- Whatever other links are still in the mailbox are worth nothing now.
   update public.account_mails set used_at = now()
   where user_id = p_member and purpose = 'reset_password' and used_at is null;
@@ -807,6 +810,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if not private.has_confirmed_email((select auth.uid())) then
     perform private.refuse('Please confirm your email address first.');
+  elsif exists (select from public.profiles where id = (select auth.uid()) and is_confirmed_elsewhere) then
+    raise exception 'Please enter a code from your mailbox first.' using errcode = '42501', hint = 'email code';
   end if;
   if cardinality(backup_codes) is distinct from 10 or secret is null then
     perform private.refuse('A setup has a secret and ten backup codes.');

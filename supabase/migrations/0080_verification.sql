@@ -157,8 +157,8 @@ begin
   if verification_type = 'phone' then
     update public.users set phone_number = sent_to, phone_verified = true where id = me;
     perform private.link_relationships(me);
-  else
-    update public.users set email_verified = true where id = me;
+  elsif private.has_confirmed_email(me) then
+    perform private.set_confirmed(me);
   end if;
   return true;
 end $$;

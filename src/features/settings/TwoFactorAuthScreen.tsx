@@ -1,4 +1,5 @@
 import { setStringAsync } from 'expo-clipboard'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { alert, confirm } from '#/lib/dialogs'
@@ -37,6 +38,16 @@ export function TwoFactorAuthScreen() {
     const made = { secret: generateSecret(), backup_codes: generateBackupCodes() }
     const { error } = await supabase.rpc('set_up_two_factor', made)
     setBusy(false)
+    if (error?.hint === 'email code') {
+      const goesOn = await confirm({
+        title: 'First a Code From Your Mailbox',
+        message:
+          'Your email address was confirmed on another device. A code makes sure that nobody else did it. Then come back here.',
+        yes: 'Continue',
+      })
+      if (goesOn) router.push('/verification/email')
+      return
+    }
     if (error) {
       console.error('Failed to setup 2FA:', error.message)
       return alert('Error', reasonOf(error, 'Failed to setup 2FA. Please try again.'))
