@@ -5,15 +5,18 @@ import { AuthError } from './errors'
 const derive = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
 const COST = 2 ** 15
 
+let lastHash: Promise<unknown> = Promise.resolve()
+
 /**
- * Refuses a weak password. Slow on purpose, so it comes before a connection is taken, for which others wait. The cost is
- * stored with each hash and can be raised later.
+ * Refuses a weak password. Slow on purpose, so it comes before a connection is taken, for which others wait; and one after
+ * the other, or many new accounts would keep members from signing in. The cost is stored with each hash and can be raised.
  */
 export async function hashPassword(password: string): Promise<string> {
   checkPasswordStrength(password)
   const salt = randomBytes(16)
-  const hash = await derive(password, salt, 32, options(COST))
-  return ['scrypt', COST, salt.toString('base64'), hash.toString('base64')].join('$')
+  const hashing = lastHash.then(() => derive(password, salt, 32, options(COST)))
+  lastHash = hashing.catch(() => {})
+  return ['scrypt', COST, salt.toString('base64'), (await hashing).toString('base64')].join('$')
 }
 
 // Compared with when there is no account, so that the time taken doesn't tell.
