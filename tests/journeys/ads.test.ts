@@ -181,8 +181,14 @@ test('another member meets the approved ad in the feed, between reels and in a c
     [chat.id, ana.id, ben.id],
   )
   await his.goto(`/messages/${chat.id}`)
-  // In sight as the chat opens.
-  await becomes(async () => ((await ad.boundingBox())?.y ?? -1) > 0, true)
+  // Above the first message.
+  const messages = his.getByRole('log')
+  await messages.getByText('Hi').last().waitFor()
+  expect(await messages.getByText('How rings are made').count()).toBe(0)
+  await becomes(async () => {
+    await messages.evaluate(log => log.parentElement?.scrollTo(0, -1e6))
+    return ((await ad.boundingBox())?.y ?? -1) > 0
+  }, true)
   await follow(ad)
   await becomes(async () => (await figures('How rings are made')).acts, '3,0,0,0')
   await becomes(async () => (await figures('How rings are made')).impressions >= 3, true)

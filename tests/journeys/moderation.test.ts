@@ -63,12 +63,19 @@ test('staff empty the queue of reports; who was banned appeals, is told the verd
     receiver_id: reporter.id,
     content: 'See you at eight',
   })
+  const threat = await write('messages', {
+    conversation_id: conversation,
+    sender_id: mia.id,
+    receiver_id: reporter.id,
+    content: 'I know where you live',
+  })
+  await report({ content_type: 'message', content_id: threat })
   await report({ content_type: 'comment', content_id: comment })
   await report({ content_type: 'post', content_id: post })
   await report({ content_type: 'profile', reported_user_id: otto.id })
   const hers = await product.openDesktop(reporter, `/messages/${conversation}`)
   await hers.getByText('See you at eight').last().hover()
-  await hers.getByRole('button', { name: 'Delete message' }).click()
+  await hers.getByRole('button', { name: 'Delete message: See you at eight' }).click()
   await answer(hers, 'Delete Message', 'Report')
   await hers.getByRole('radio', { name: 'Harassment or bullying' }).click()
   await press(hers, 'Submit Report')
@@ -76,12 +83,18 @@ test('staff empty the queue of reports; who was banned appeals, is told the verd
 
   const page = await product.openPhone(moderator, '/admin')
   await page.getByRole('button', { name: /^Reported Content/ }).click()
-  await page.getByRole('checkbox', { name: 'Pending: 4' }).click()
+  await page.getByRole('checkbox', { name: 'Pending: 5' }).click()
   await page.getByText('See you at eight').waitFor()
   expect(await seriousProblems(page)).toEqual([])
 
-  await press(page, 'Dismiss: message by Mia Holt')
+  // The newest first. What staff delete leaves the open chat.
+  await page.getByRole('button', { name: 'Dismiss: message by Mia Holt' }).first().click()
   await answer(page, 'Success', 'OK', 'Report dismissed')
+  await press(page, 'Delete Content: message by Mia Holt')
+  await answer(page, 'Delete Content', 'Delete')
+  await answer(page, 'Success', 'OK', 'Report resolved')
+  await hers.getByRole('log').getByText('I know where you live').waitFor({ state: 'detached' })
+  await hers.getByRole('log').getByText('See you at eight').waitFor()
   await press(page, 'Delete Content: comment by Cleo Tan')
   await answer(page, 'Delete Content', 'Delete')
   await answer(page, 'Success', 'OK', 'Report resolved')

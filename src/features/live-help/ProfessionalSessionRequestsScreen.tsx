@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { dateAndTime } from '#/lib/dates'
 import { alert, confirm } from '#/lib/dialogs'
-import { useOwnProfessionalProfile } from '#/state/professionals/ownProfile'
+import { readPendingApplication, useOwnProfessionalProfile } from '#/state/professionals/ownProfile'
 import { useApp } from '#/state/store'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
@@ -29,15 +29,15 @@ const TITLE = 'Session Requests'
 /** Members who ask this professional to join their conversation. */
 export function ProfessionalSessionRequestsScreen() {
   const profile = useOwnProfessionalProfile()
+  const isPending = profile.data?.approval_status === 'pending'
   const isApproved = profile.data?.approval_status === 'approved'
   const requests = useSessionRequests(isApproved ? profile.data?.id : undefined)
   const isKnown = profile.data !== undefined && !profile.isFetching
 
   useEffect(() => {
     if (!isKnown || isApproved) return
-    alert('Not a Professional', 'You need to be an approved professional to view session requests.')
-    goBack()
-  }, [isKnown, isApproved])
+    void refuse(isPending)
+  }, [isKnown, isApproved, isPending])
 
   if (!isApproved) {
     return (
@@ -66,6 +66,17 @@ export function ProfessionalSessionRequestsScreen() {
       />
     </Screen>
   )
+}
+
+/** Back to where the member came from. Who has applied isn't told to apply. */
+async function refuse(isWaiting: boolean) {
+  const me = useApp.getState().currentUser?.id ?? ''
+  if (isWaiting || (await readPendingApplication(me).catch(() => null))) {
+    alert('Waiting for Review', 'You can view session requests once staff have approved you.')
+  } else {
+    alert('Not a Professional', 'You need to be an approved professional to view session requests.')
+  }
+  goBack()
 }
 
 function RequestCard({

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { supabase } from '#/lib/supabase'
-import { readOwnProfile } from '#/state/professionals/ownProfile'
+import { readOwnProfile, readPendingApplication } from '#/state/professionals/ownProfile'
 import { type ProfessionalRole, readActiveRoles } from '#/state/professionals/roles'
 import { useApp } from '#/state/store'
 import type { CredentialDocument } from './credentialDocuments'
@@ -12,17 +12,6 @@ export interface Application {
   location: string
   credentials: string[]
   credentialDocuments: CredentialDocument[]
-}
-
-export async function readPendingApplication(userId: string) {
-  const { data } = await supabase
-    .from('professional_applications')
-    .select('application_data, role:professional_roles(*)')
-    .eq('user_id', userId)
-    .eq('status', 'pending')
-    .maybeSingle()
-    .throwOnError()
-  return data
 }
 
 /** What the form begins with: the profile there is, and over it the application that waits. */

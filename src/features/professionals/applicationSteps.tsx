@@ -3,6 +3,7 @@ import { type TextInput, View } from 'react-native'
 import { alert } from '#/lib/dialogs'
 import type { ProfessionalRole } from '#/state/professionals/roles'
 import type { User } from '#/state/records'
+import { useAuth } from '#/state/session/useAuth'
 import { Badge } from '#/ui/Badge'
 import { Button } from '#/ui/Button'
 import { Card } from '#/ui/Card'
@@ -68,6 +69,7 @@ interface AccountProps {
 /** Only what is proven is called so: a number that is being changed isn't. */
 export function AccountStep({ me, account, onChange }: AccountProps) {
   const name = useRef<TextInput>(null)
+  const isProvenAddress = useAuth().user?.emailVerified || me.verifications.email
   const isProvenPhone = me.verifications.phone && account.phoneNumber.trim() === me.phoneNumber
   return (
     <>
@@ -86,9 +88,9 @@ export function AccountStep({ me, account, onChange }: AccountProps) {
         }
       />
       <Card>
-        <Fact label="Email Address">{me.verifications.email && <Verified />}</Fact>
+        <Fact label="Email Address">{isProvenAddress && <Verified />}</Fact>
         <Text>{me.email}</Text>
-        {me.verifications.email && (
+        {isProvenAddress && (
           <Text variant="small" color="secondary">
             Verified and secure
           </Text>

@@ -1,9 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
 import { supabase } from '#/lib/supabase'
-import { type ProfessionalProfile, readOwnProfile } from '#/state/professionals/ownProfile'
+import {
+  type ProfessionalProfile,
+  readOwnProfile,
+  readPendingApplication,
+} from '#/state/professionals/ownProfile'
 import { useApp } from '#/state/store'
 import type { ToneName } from '#/ui/theme'
-import { readPendingApplication } from './application'
 
 export const statuses = [
   { value: 'online', title: 'Online', hint: 'Automatic', tone: 'success' },

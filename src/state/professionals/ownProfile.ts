@@ -18,6 +18,18 @@ export async function readOwnProfile(userId: string) {
   return data
 }
 
+/** What staff haven't decided about yet; null when there is nothing. */
+export async function readPendingApplication(userId: string) {
+  const { data } = await supabase
+    .from('professional_applications')
+    .select('application_data, role:professional_roles(*)')
+    .eq('user_id', userId)
+    .eq('status', 'pending')
+    .maybeSingle()
+    .throwOnError()
+  return data
+}
+
 /** The newest notice that staff decided about the member's profile or application. */
 const useNewestDecision = () =>
   useApp(({ notifications }) => notifications.find(({ type }) => type.startsWith('professional_'))?.id)
