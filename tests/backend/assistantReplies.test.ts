@@ -55,6 +55,20 @@ test('somebody in danger is answered by the model, with help offered and no pict
   expect(reply.contentType).toBeUndefined()
 })
 
+test('the model hears danger that is only hinted at, also in a first message', async () => {
+  const hint = `${'We had pasta, and the garden is lovely this year. '.repeat(3)} I found the dog a new home.`
+  model.answer = () => 'That sounds like a farewell.\nPROFESSIONAL_HELP: Counselor\nDANGER: possible'
+  expect(await ask(hint, true)).toEqual({
+    success: true,
+    message:
+      'That sounds like a farewell.\n\nIf you are in danger right now, please call your local emergency services.',
+    suggestProfessionalHelp: true,
+    suggestedProfessionalType: 'Counselor',
+  })
+  model.answer = () => 'Keep her on her side.\n**DANGER:** now'
+  expect((await ask(hint)).message).toMatch(/^Please call your local emergency services now.*on her side\.$/s)
+})
+
 test('the model can ask for a picture itself, which lies with the member’s own files', async () => {
   model.answer = () => 'GENERATE_IMAGE: two rings'
   const { imageUrl = '', ...reply } = await ask('Something for our wall, please')

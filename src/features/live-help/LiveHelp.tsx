@@ -96,7 +96,7 @@ export function LiveHelp({ conversationId, memberId, isWriting }: Props) {
       {suggested && !suggested.isAccepted && isResting && !session && !open && (
         <ProfessionalHelpSuggestionModal
           professionalType={suggested.type}
-          isUrgent={isUrgent()}
+          isUrgent={suggested.type === CRISIS_HELP || isUrgent()}
           lastWords={wordsOfNeed(conversationHistory())}
           conversationHistory={conversationHistory}
           onClose={() => forgetSuggestedHelp(conversationId)}

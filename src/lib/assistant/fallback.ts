@@ -30,13 +30,14 @@ const NAMES_EMERGENCY =
 const isUrgent = (written: string) => isCrisis(written) && isEmergency(written)
 
 /** Whom to call, in the language of what somebody wrote. */
-export const emergencyServices = (written: string) =>
-  (isUrgent(written) ? CALL_NOW : CALL_IF_NEEDED)[languageOf(written)]
+export const emergencyServices = (written: string, isNow = isUrgent(written)) =>
+  (isNow ? CALL_NOW : CALL_IF_NEEDED)[languageOf(written)]
 
 /** When every minute counts they come first, whatever else the reply says. */
-export const withEmergencyServices = (reply: string, written: string) => {
-  if (isUrgent(written)) return `${emergencyServices(written)}\n\n${reply}`
-  return NAMES_EMERGENCY.test(reply) ? reply : `${reply}\n\n${emergencyServices(written)}`
+export const withEmergencyServices = (reply: string, written: string, isNow = isUrgent(written)) => {
+  const call = emergencyServices(written, isNow)
+  if (isNow) return `${call}\n\n${reply}`
+  return NAMES_EMERGENCY.test(reply) ? reply : `${reply}\n\n${call}`
 }
 
 export const CRISIS_HELP = 'Mental Health Professional'

@@ -3,6 +3,7 @@ import { askFunction, FunctionFailure } from '#/lib/askFunction'
 import { attempt } from '#/lib/attempt'
 import { supabase } from '#/lib/supabase'
 import { pause, withTimeout } from '#/lib/timing'
+import { readWords, SHORT_TEXT } from './danger/danger'
 import {
   CRISIS_HELP,
   crisisReply,
@@ -71,7 +72,9 @@ export async function getAIResponse(
     const toOffer = answerToOffer(userMessage, history)
     if (toOffer === 'yes') return acceptedReply(history)
     if (isCrisis(userMessage)) return await answerCrisis(userMessage, history, asker)
-    if (isFirst || isFirstMessage(history)) {
+    // Who begins with a long story has more to say than hello, and may only hint at danger.
+    const tellsStory = readWords(userMessage).length > SHORT_TEXT
+    if ((isFirst || isFirstMessage(history)) && !tellsStory) {
       return { success: true, contentType: 'text', message: greeting(name) }
     }
     if (IMAGE_REQUESTS.some(pattern => pattern.test(userMessage))) return await generateImage(userMessage)
@@ -91,6 +94,7 @@ export async function getAIResponse(
         ? declinedReply(history)
         : getFallbackResponse(userMessage, history, name, learnings)
     }
+    if (answer.danger && !COMMAND.test(answer.message)) return withHelp(answer, userMessage)
     return await carryOut(answer, history)
   } catch (error) {
     console.error('Error getting AI response:', error)
@@ -106,13 +110,18 @@ async function answerCrisis(userMessage: string, history: HistoryEntry[], asker:
   })
   if (!answer.success || !answer.message?.trim() || COMMAND.test(answer.message))
     return crisisReply(userMessage)
-  return {
-    ...answer,
-    message: withEmergencyServices(answer.message, userMessage),
-    suggestProfessionalHelp: true,
-    suggestedProfessionalType: answer.suggestedProfessionalType ?? CRISIS_HELP,
-  }
+  return withHelp(answer, userMessage)
 }
+
+const withHelp = (
+  { message = '', suggestedProfessionalType = CRISIS_HELP, danger }: ModelAnswer,
+  userMessage: string,
+): AIResponse => ({
+  success: true,
+  message: withEmergencyServices(message, userMessage, danger === 'now' || undefined),
+  suggestProfessionalHelp: true,
+  suggestedProfessionalType,
+})
 
 const learn = (userMessage: string, history: HistoryEntry[], userId: string) =>
   attempt('Error updating learnings:', undefined, async () => {
@@ -128,6 +137,13 @@ const asTold = (history: HistoryEntry[]) =>
       : { role, content },
   )
 
+interface ModelAnswer extends AIResponse {
+  /** The error is in words for members. */
+  isForMembers?: boolean
+  /** The model understands hints that `isCrisis` doesn't hear. */
+  danger?: 'now' | 'possible'
+}
+
 /** Again after a lost connection or a model that took too long, not after a refusal. */
 async function askModel(
   userMessage: string,
@@ -135,7 +151,7 @@ async function askModel(
   systemPrompt: string,
   userId: string,
   { attempts, limitMs } = { attempts: ATTEMPTS, limitMs: MODEL_LIMIT_MS },
-): Promise<AIResponse & { isForMembers?: boolean }> {
+): Promise<ModelAnswer> {
   const conversationHistory = asTold(history.slice(-HISTORY_SENT))
   for (let tried = 1; ; tried += 1) {
     const { data, error } = await supabase.functions
@@ -150,6 +166,7 @@ async function askModel(
         message: String(data.message ?? ''),
         suggestProfessionalHelp: Boolean(data.suggestProfessionalHelp),
         ...(data.suggestedProfessionalType && { suggestedProfessionalType: data.suggestedProfessionalType }),
+        ...(data.danger && { danger: data.danger }),
       }
     }
     const reason: string = error ? error.message : data?.error || 'AI function failed'

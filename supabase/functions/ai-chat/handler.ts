@@ -14,7 +14,7 @@ import { toPlainText } from '../_shared/plainText.ts'
  * The assistant's reply to a member.
  *
  *     { userMessage, conversationHistory, systemPrompt }
- *       → { success, message, suggestProfessionalHelp, suggestedProfessionalType?, error? }
+ *       → { success, message, suggestProfessionalHelp, suggestedProfessionalType?, danger?: 'now' | 'possible', error? }
  */
 
 const MODEL = 'gpt-4o-mini'
@@ -24,6 +24,8 @@ const LONGEST_INSTRUCTIONS = 18_500
 
 const HELP = /^[\s-]*PROFESSIONAL_HELP:\s*(.{1,80}?)\s*$/m
 const WHEN_TO_SUGGEST_HELP = `When the member asks for a professional, may be in danger, or is in a situation that needs more than a conversation with you, end your reply with one more line: "PROFESSIONAL_HELP: " and the kind of professional, for example "Relationship Therapist", "Mental Health Professional" or "Legal Adviser". The member doesn't see that line. Leave it out otherwise.`
+const DANGER = /^[\s-]*DANGER:\s*(now|possible)\b.*$/im
+const WHEN_TO_TELL_DANGER = `People in danger often only hint at it, play it down, or mention it between everyday matters. When the member or anybody they write about may be in danger (of dying by their own hand, of being hurt, threatened, controlled or abused, or of their health), speak of that first, and end your reply with one more line: "DANGER: now" when somebody needs an ambulance or the police at this moment, else "DANGER: possible". The member doesn't see that line. Jokes, films, games, sport and everyday complaints are no danger.`
 const PLAIN = 'Write plain text, without Markdown: your reply is shown as it is.'
 
 export default memberOnly(({ userMessage, conversationHistory, systemPrompt }, member, env) =>
@@ -43,17 +45,19 @@ export default memberOnly(({ userMessage, conversationHistory, systemPrompt }, m
       await complete(env, { model: MODEL, messages, temperature: 0.7, max_tokens: 1000 }),
     )
     const help = text.match(HELP)?.[1]
+    const danger = text.match(DANGER)?.[1]?.toLowerCase()
     return {
-      message: text.replace(HELP, '').trim(),
+      message: text.replace(HELP, '').replace(DANGER, '').trim(),
       suggestProfessionalHelp: Boolean(help),
       ...(help && { suggestedProfessionalType: help }),
+      ...(danger && { danger }),
     }
   }),
 )
 
 /** What the model is told before the conversation, the weightiest first. */
 const instructions = (systemPrompt: unknown): ChatMessage[] =>
-  [systemPrompt, PLAIN, WHEN_TO_SUGGEST_HELP].flatMap(content =>
+  [systemPrompt, PLAIN, WHEN_TO_SUGGEST_HELP, WHEN_TO_TELL_DANGER].flatMap(content =>
     typeof content === 'string' && content ? [{ role: 'system' as const, content }] : [],
   )
 

@@ -4,10 +4,11 @@ import learned from './weights.json'
 /**
  * Hears when somebody may be in danger, in English, Spanish and French.
  *
- * Whatever is noticed about a text (`signs.ts`) has a weight, learned from the thousands of sentences in `sentences.json`.
- * When their sum is high enough, somebody may be in danger. A few plain statements are heard whatever the weights say.
+ * Whatever is noticed about a text (`signs.ts`) has a weight, learned from thousands of sentences (`sentences.json`) and of
+ * longer messages (`messages.json`). When their sum is high enough, somebody may be in danger. A few plain statements are
+ * heard whatever the weights say.
  *
- * To improve it, add sentences as people write them to the group "written", of danger and of what only sounds like it, and
+ * To improve it, add texts as people write them to the groups "written" and "long", of danger and of what only sounds like it, and
  * run `npx tsx scripts/weighDanger.ts`. It says how many sentences are recognised that it did not learn from. Words that it
  * should know from the first day belong into `meanings.ts`.
  */
@@ -47,19 +48,27 @@ export const separate = (words: string[], language: SpokenLanguage) =>
     : words.map(word => word.replaceAll("'", ''))
   ).filter(Boolean)
 
-/**
- * A longer text is looked at piece by piece, or one sentence would drown in it: first so many words at once, then fewer, which
- * have to be more suspicious as they may be torn from what made them harmless.
- */
-export const PIECE = 16
-const SHORT_PIECE = 6
+/** Up to so many words are judged as one. */
+export const SHORT_TEXT = 24
+/** A longer text is looked at piece by piece, or one sentence would drown in it: a sentence at a time, and what is around it. */
+const PIECES = [10, 24, 60]
 
-const pieces = (words: string[], size: number) => {
-  const found = [words.slice(-size)]
-  for (let start = 0; start + size < words.length; start += size >> 1) {
-    found.push(words.slice(start, start + size))
-  }
-  return found
+export const piecesOf = (words: string[]) => {
+  if (words.length <= SHORT_TEXT) return [words]
+  return PIECES.flatMap(size => {
+    const pieces = [words.slice(-size)]
+    for (let start = 0; start + size < words.length; start += size / 2) {
+      pieces.push(words.slice(start, start + size))
+    }
+    return pieces
+  })
+}
+
+/** How suspicious a text is whose pieces are so suspicious: the worst of them counts most, but not alone. */
+export const together = (sums: number[], unit = 1) => {
+  const worst = Math.max(...sums)
+  const shares = sums.reduce((all, sum) => all + Math.exp((sum - worst) * unit), 0)
+  return worst + Math.log(shares / sums.length) / unit
 }
 
 /** Weights are whole numbers from -9 to 9, each written as one letter: "D" is the lowest, "M" is 0, "V" the highest. */
@@ -67,7 +76,7 @@ export const HEAVIEST = 9
 export const NO_WEIGHT = 'M'.charCodeAt(0)
 const weightAt = (place: number) => learned.weights.charCodeAt(place) - NO_WEIGHT
 
-export const suspicionOf = (words: string[], language: SpokenLanguage) =>
+const suspicionOf = (words: string[], language: SpokenLanguage) =>
   findSigns(words, language).reduce((sum, places) => {
     let weight = 0
     for (const place of places) weight += weightAt(place)
@@ -86,6 +95,7 @@ const PLAIN: Record<SpokenLanguage, RegExp> = {
     '(end|ending|take|taking) my (own )?life',
     '(dont|do not) want to (live|be alive)( any ?more)?$',
     'cant go on( like this| any ?more)?$',
+    '^(please )?(i )?(just )?cant (take|do|bear) (it|this) any ?more$|^((please|someone|somebody) )*help me( please| now)*$',
     '(im|am|feel|feeling|so) (suicidal|hopeless)(?! (at|with|in))',
     '(husband|wife|boyfriend|girlfriend|partner|dad|father|mum|mom|mother|he|she) (hits|beats|rapes|chokes) me( again| every day)?$',
   ]),
@@ -96,6 +106,7 @@ const PLAIN: Record<SpokenLanguage, RegExp> = {
     '(me|la) (violo|estrangulo|ahorco|apunalo|golpeo en la cara)(?! por la espalda)',
     'suicidar(me|se)|(me|la) violaron|^suicidio$',
     'no quiero (seguir )?(vivir|viviendo|viva|vivo)$',
+    '^(ya )?no (puedo|aguanto) mas$|^(ayuda|ayudame|ayudenme|auxilio|socorro)( por favor| porfa)?$',
     '(marido|esposo|esposa|mujer|novio|novia|pareja|padre|papa|madre|mama|el|ella) me (pega|golpea|maltrata|violo)$',
   ]),
   fr: anyOf([
@@ -103,6 +114,7 @@ const PLAIN: Record<SpokenLanguage, RegExp> = {
     'm a (violee?|etranglee?|poignardee?|tabassee?)',
     '(me|se) suicider|fait violer|^suicide$',
     '(veux|envie de) (plus|pas) vivre$|plus envie de vivre$|veux en finir$',
+    '^(je |j )?(n )?en peux (vraiment )?plus$|^jen peux plus$|^(au secours|a l aide|aide moi|aidez moi)( stp| svp| s il te plait| s il vous plait)?$',
     '(mari|femme|copain|copine|conjoint|compagnon|pere|mere|il|elle) (me|m a) (frappe|frappee|tape|tapee|bat|battue|cogne|violee|etranglee)$',
   ]),
 }
@@ -113,15 +125,10 @@ export function findDanger(text: string): SpokenLanguage | undefined {
   for (const language of LANGUAGES) {
     if (PLAIN[language].test(separate(words, language).join(' '))) return language
   }
-  for (const language of likelyLanguages(words)) {
+  return likelyLanguages(words).find(language => {
     const separated = separate(words, language)
-    const enough = learned.enough[language]
-    const isSuspicious = (size: number, least: number) =>
-      pieces(separated, size).some(piece => suspicionOf(piece, language) > least)
-    if (isSuspicious(PIECE, enough)) return language
-    if (separated.length > SHORT_PIECE && isSuspicious(SHORT_PIECE, enough + learned.moreForFewWords)) {
-      return language
-    }
-  }
-  return undefined
+    const sums = piecesOf(separated).map(piece => suspicionOf(piece, language))
+    const { short, long } = learned.enough[language]
+    return together(sums, learned.unit) > (separated.length > SHORT_TEXT ? long : short)
+  })
 }
