@@ -4177,7 +4177,7 @@ export type Database = {
       effective_professional_status: { Args: { p_preference: string }; Returns: { status: string; is_automatic: boolean; source: string }[] }
       end_live_help: { Args: { p_id: string }; Returns: undefined }
       enforce_quiet_hours: { Args: never; Returns: undefined }
-      find_accounts: { Args: { search: string; at_most: number; last_created_at?: string | null; last_id?: string | null }; Returns: { id: string; full_name: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; created_at: string; is_banned: boolean }[] }
+      find_accounts: { Args: { search: string; at_most: number; last_created_at?: string | null; last_id?: string | null }; Returns: { id: string; full_name: string; email: string; phone_number: string; profile_picture: string; role: string; phone_verified: boolean; email_verified: boolean; id_verified: boolean; created_at: string; banned_at: string }[] }
       find_dating_pairs: { Args: { kind: string; search: string; at_most?: number | null }; Returns: string[] }
       find_dating_profiles: { Args: { search: string; at_most?: number | null }; Returns: string[] }
       find_professionals: { Args: { p_role_id?: string | null; p_online_only?: boolean | null; p_excluded_id?: string | null; p_min_rating?: number | null; p_location?: string | null; p_limit?: number | null }; Returns: { profile: Json; role: Json; status: string; session_count: number; match_score: number; match_reasons: string[] }[] }
@@ -4204,7 +4204,7 @@ export type Database = {
       make_verification_code: { Args: { member: string; verification_type: string; destination: string }; Returns: { code: string; sent_to: string }[] }
       may_compare_faces: { Args: { member: string; faces: string[] }; Returns: boolean }
       missing_push_settings: { Args: never; Returns: string[] }
-      moderate_dating_profile: { Args: { profile: string; decision: string; reason?: string | null }; Returns: Database['public']['Tables']['dating_profiles']['Row'] }
+      moderate_dating_profile: { Args: { profile: string; decision: string; seen?: string | null; reason?: string | null }; Returns: Database['public']['Tables']['dating_profiles']['Row'] }
       moderate_professional_review: { Args: { p_id: string; p_status: string; p_reason?: string | null }; Returns: undefined }
       open_confirmation_link: { Args: { p_token_hash: string; p_signed_in?: string | null; p_is_own?: boolean | null }; Returns: string }
       open_conversation: { Args: { other_id: string }; Returns: string }
@@ -4250,7 +4250,7 @@ export type Database = {
       suspend_professional: { Args: { p_id: string }; Returns: undefined }
       switch_off_two_factor: { Args: never; Returns: undefined }
       take_reset_token: { Args: { p_token_hash: string }; Returns: string }
-      unban_member: { Args: { member: string }; Returns: undefined }
+      unban_member: { Args: { member: string; seen?: string | null }; Returns: undefined }
       unmatch_dating_member: { Args: { match: string }; Returns: undefined }
       update_ai_learnings: { Args: { p_user_id: string; p_communication_style?: string | null; p_preferred_topics?: string[] | null; p_interests?: string[] | null; p_goals?: string[] | null; p_relationship_status?: string | null; p_concerns?: string[] | null; p_response_preferences?: Json | null; p_conversation_patterns?: Json | null; p_satisfaction_score?: number | null; p_ai_notes?: string | null }; Returns: undefined }
       update_date_request: { Args: { request: string; details: Json }; Returns: Database['public']['Tables']['dating_date_requests']['Row'] }

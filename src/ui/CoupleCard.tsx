@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { Animated, Easing, StyleSheet, View } from 'react-native'
+import { Animated, Easing, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Avatar } from './Avatar'
 import { course, moments, useComingTogether } from './comingTogether'
 import { gradient } from './gradient'
@@ -98,9 +98,7 @@ export function CoupleCard({
           </Animated.View>
           <Animated.View style={[styles.person, motion.partner]}>
             {isJoined && <Animated.View style={[styles.ring, motion.ring]} />}
-            <Animated.View style={motion.expected}>
-              <Face {...partner} />
-            </Animated.View>
+            <Face {...partner} look={motion.expected} />
           </Animated.View>
           {isJoined && (
             <Animated.View style={[styles.upperRing, motion.owner]}>
@@ -149,8 +147,18 @@ export function CoupleCard({
   )
 }
 
-function Face({ fullName, profilePicture, onPress }: Person) {
-  const picture = <Avatar name={fullName} uri={profilePicture} size={PICTURE} />
+function Face({
+  fullName,
+  profilePicture,
+  onPress,
+  look,
+}: Person & { look?: Animated.WithAnimatedValue<ViewStyle> }) {
+  const picture = (
+    // Cut round: browsers draw the frame's shadow into the corners of what is half transparent.
+    <Animated.View style={[{ borderRadius: radius.round, overflow: 'hidden' }, look]}>
+      <Avatar name={fullName} uri={profilePicture} size={PICTURE} />
+    </Animated.View>
+  )
   if (!onPress) return picture
   return (
     <Touchable aria-label={`Profile of ${fullName}`} onPress={onPress} style={{ borderRadius: radius.round }}>

@@ -1016,7 +1016,7 @@ $$;
 create function public.find_accounts(search text, at_most int, last_created_at timestamptz default null,
   last_id uuid default null)
 returns table (id uuid, full_name text, email text, phone_number text, profile_picture text, role text,
-  phone_verified boolean, email_verified boolean, id_verified boolean, created_at timestamptz, is_banned boolean)
+  phone_verified boolean, email_verified boolean, id_verified boolean, created_at timestamptz, banned_at timestamptz)
 language plpgsql stable security definer set search_path = ''
 -- The plan depends on the text: a rare one is looked up, a common one found on the way through the newest.
 set plan_cache_mode = force_custom_plan as $$
@@ -1032,8 +1032,7 @@ begin
   return query
   select u.id, u.full_name, u.email, u.phone_number, u.profile_picture, u.role,
     u.phone_verified, u.email_verified, u.id_verified, u.created_at,
-    u.banned_at is not null or exists (select from public.user_restrictions r
-      where r.user_id = u.id and r.is_active and r.restricted_feature = 'all')
+    u.banned_at
   from public.users u
   where (last_created_at is null or (u.created_at, u.id) < (last_created_at, last_id))
     and (query = '' or private.is_named(u.full_name, words) or u.email like inside

@@ -85,6 +85,8 @@ create index user_legal_acceptances_document_id_idx on public.user_legal_accepta
 create function private.guard_acceptance() returns trigger
 language plpgsql set search_path = '' as $$
 begin
+  -- Who accepted one text can't have it pass for another's acceptance, and so be gone.
+  if tg_op = 'UPDATE' then new.document_id := old.document_id; end if;
   select title into new.document_title from public.legal_documents
   where id = new.document_id and version = new.document_version;
   if private.is_client_write() then

@@ -662,6 +662,7 @@ create table public.disputes (
   status text not null default 'pending' check (status in ('pending', 'resolved', 'auto_resolved')),
   resolution text,
   -- Not once the same member's earlier request was declined: nobody keeps somebody in a relationship by always saying no.
+  -- Nor across a block, whoever made it: nobody stays registered because somebody else wants it so.
   can_be_declined boolean not null default true,
   auto_resolve_at timestamptz default now() + interval '7 days',
   resolved_at timestamptz,
@@ -694,8 +695,22 @@ begin
   return null;
 end $$;
 
-create trigger touch_relationship after insert or update of status on public.disputes
+create trigger touch_relationship after insert or update of status, can_be_declined on public.disputes
   for each row execute function private.touch_relationship();
+
+create function private.let_go_of_blocked() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.disputes d set can_be_declined = false
+  from public.relationships r
+  where r.id = d.relationship_id and d.status = 'pending' and can_be_declined
+    and (r.user_id, r.partner_user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  return null;
+end $$;
+revoke execute on function private.let_go_of_blocked from public, anon, authenticated;
+
+create trigger let_go_of_blocked after insert on public.blocked_users
+  for each row execute function private.let_go_of_blocked();
 
 -- Ends a relationship for both partners and closes whatever was open between them. Both are locked already.
 create function private.end_couple(one public.relationships, closed_as text, resolution text) returns void
@@ -759,6 +774,7 @@ declare
   one public.relationships := private.locked_relationship(relationship);
   request public.disputes;
   was_declined boolean;
+  is_blocked boolean := private.is_block_between(one.user_id, one.partner_user_id);
 begin
   if not private.is_side(one, me) then perform private.refuse('This is not your relationship.'); end if;
   select * into request from public.disputes d
@@ -777,9 +793,9 @@ begin
   was_declined := exists (select from public.disputes where initiated_by = me
     and relationship_id in (select private.couple_rows(one)) and resolution in ('rejected', 'Rejected by admin'));
   insert into public.disputes (id, relationship_id, initiated_by, dispute_type, can_be_declined, description)
-  values (coalesce(new_id, gen_random_uuid()), one.id, me, 'end_relationship', not was_declined,
+  values (coalesce(new_id, gen_random_uuid()), one.id, me, 'end_relationship', not was_declined and not is_blocked,
     -- The partner reads the reason. Whoever was blocked has no more to tell them.
-    case when private.is_block_between(one.user_id, one.partner_user_id) or btrim(reason) = '' or reason is null
+    case when is_blocked or btrim(reason) = '' or reason is null
       then 'Request to end relationship' else btrim(reason) end)
   returning * into request;
 
@@ -837,13 +853,10 @@ begin
   end if;
 end $$;
 
--- Whoever asked before and was declined is free on the date, and so is whoever is blocked by the other or blocked them:
--- nobody stays registered because somebody else wants it so.
-create function private.refuse_to_hold_fast(request public.disputes, one public.relationships) returns void
+create function private.refuse_to_hold_fast(request public.disputes) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if request.status = 'pending'
-    and (not request.can_be_declined or private.is_block_between(one.user_id, one.partner_user_id)) then
+  if request.status = 'pending' and not request.can_be_declined then
     raise exception 'This request can''t be declined. The relationship ends by itself on %.', private.day_of_end(request)
       using errcode = '22023';
   end if;
@@ -876,7 +889,7 @@ declare
 begin
   select * into request from public.disputes where id = dispute;
   perform private.refuse_unless_answerer(request, one);
-  perform private.refuse_to_hold_fast(request, one);
+  perform private.refuse_to_hold_fast(request);
   perform private.close_request(dispute, 'rejected');
   -- Staff who asked both partners see the answer in their list.
   if request.status = 'pending' and request.initiated_by = private.other_side(one, (select auth.uid())) then
@@ -914,7 +927,7 @@ begin
     return;
   end if;
 
-  perform private.refuse_to_hold_fast(request, one);
+  perform private.refuse_to_hold_fast(request);
   perform private.close_request(dispute, 'Rejected by admin');
   perform private.notify(member, 'relationship_end_rejected', 'Your Relationship Continues',
     'Our team has rejected the request to end your relationship.'

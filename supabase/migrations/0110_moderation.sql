@@ -250,6 +250,17 @@ begin
   end if;
 end $$;
 
+-- An appeal is over once what it was about is lifted. Left open, it would keep the member from appealing against the next
+-- ban, and its approval would lift that one.
+create function private.close_settled_appeals(member uuid) returns void
+language sql set search_path = '' as $$
+  update public.ban_appeals appeal
+  set status = 'approved', reviewed_by = (select auth.uid()), reviewed_at = now()
+  where user_id = member and status in ('pending', 'under_review') and case when restriction_id is null
+    then not exists (select from public.users where id = member and banned_at is not null)
+    else not exists (select from public.user_restrictions where id = appeal.restriction_id and is_active) end
+$$;
+
 -- Frees the member from one feature; from a ban with `all`; from everything without any.
 create function private.lift_restrictions(member uuid, feature text default null) returns void
 language plpgsql set search_path = '' as $$
@@ -274,9 +285,11 @@ begin
     update public.users set banned_at = null, banned_by = null, ban_reason = null where id = member;
   end if;
   perform private.review_kept_content(reports);
+  perform private.close_settled_appeals(member);
 end $$;
 
-revoke execute on function private.lock_lower_member, private.restrict_member, private.lift_restrictions
+revoke execute on function
+  private.lock_lower_member, private.restrict_member, private.close_settled_appeals, private.lift_restrictions
 from public, anon, authenticated;
 
 create function public.ban_member(member uuid) returns void
@@ -291,7 +304,8 @@ end $$;
 
 -- Here and in `lift_restriction`, what a colleague has lifted meanwhile is refused with a sentence, not lifted and
 -- logged again. So both look once the member is locked.
-create function public.unban_member(member uuid) returns void
+-- `seen`: when the member was banned, as the admin's list has it. It may have been lifted since, and another ban imposed.
+create function public.unban_member(member uuid, seen timestamptz default null) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform private.lock_lower_member(member);
@@ -299,6 +313,9 @@ begin
     and not exists (select from public.user_restrictions
       where user_id = member and is_active and restricted_feature = 'all') then
     raise exception 'This member is no longer banned.' using errcode = '22023';
+  elsif exists (select from public.users where id = member and banned_at <> seen) then
+    raise exception 'This member has been banned again since you opened the list. Please look at it again.'
+      using errcode = '22023';
   end if;
   perform private.lift_restrictions(member);
   perform private.log_decision('admin_unban_user', 'user', member);
@@ -322,6 +339,7 @@ begin
     perform private.lift_restrictions(one.user_id, 'all');
   end if;
   perform private.review_kept_content(array[one.report_id]);
+  perform private.close_settled_appeals(one.user_id);
   perform private.log_decision('admin_remove_restriction', 'user', one.user_id,
     jsonb_build_object('feature', one.restricted_feature));
 end $$;
@@ -510,12 +528,14 @@ declare
   verdict text := case when approved then 'approved' else 'rejected' end;
 begin
   perform private.refuse_unless(private.is_staff(), 'Only staff can decide about appeals.');
+  select * into one from public.ban_appeals where id = appeal;
+  perform private.refuse_unless(one.user_id is distinct from (select auth.uid()), 'You can''t decide about yourself.');
+  -- First the member, then the appeal, as whoever lifts the restriction does.
+  if one.id is not null then perform private.lock_lower_member(one.user_id); end if;
   select * into one from public.ban_appeals where id = appeal for update;
   if one.id is null or one.status in ('approved', 'rejected') then
     raise exception 'This appeal has already been decided.' using errcode = '22023';
   end if;
-  perform private.refuse_unless(one.user_id <> (select auth.uid()), 'You can''t decide about yourself.');
-  perform private.lock_lower_member(one.user_id);
   perform private.refuse_to_overrule(restricted_by) from public.user_restrictions
   where id = one.restriction_id and is_active;
   if approved then

@@ -1217,9 +1217,11 @@ create trigger leave_dating after delete on public.dating_profiles
 
 /* What staff decide ---------------------------------------------------------------------------------------- */
 
--- Staff's decision about one profile: 'suspend', 'unsuspend', 'limit' or 'unlimit'. Answers without the place.
-create function public.moderate_dating_profile(profile uuid, decision text, reason text default null)
-returns public.dating_profiles
+-- Staff's decision about one profile: 'suspend', 'unsuspend', 'limit' or 'unlimit'. `seen` is when it was suspended, or for
+-- limits limited, as the admin's list has it; null where it wasn't. Answers without the place.
+create function public.moderate_dating_profile(
+  profile uuid, decision text, seen timestamptz default null, reason text default null
+) returns public.dating_profiles
 language plpgsql security definer set search_path = '' as $$
 declare
   one public.dating_profiles;
@@ -1235,6 +1237,11 @@ begin
   -- Also who suspends again: the decision would become theirs, to be lifted by anybody of their rank.
   perform private.refuse_to_overrule(
     case when decision in ('suspend', 'unsuspend') then one.admin_suspended_by else one.admin_limited_by end);
+  if seen is distinct from
+    (case when decision in ('suspend', 'unsuspend') then one.admin_suspended_at else one.admin_limited_at end) then
+    raise exception 'A colleague has decided about this profile since you opened the list. Please look at it again.'
+      using errcode = '22023';
+  end if;
   case decision
     when 'suspend' then
       update public.dating_profiles set is_active = false, admin_suspended = true, admin_suspended_at = now(),

@@ -125,6 +125,23 @@ test('what somebody is banned for goes with the ban, or later, and is kept for a
   ).toEqual([1, 2].map(() => ({ action_taken: 'User fully banned, content deleted', kept: true })))
 })
 
+test('what was about one ban doesn’t touch the next: neither its appeal nor an old list', async () => {
+  const eve = await backend.member('Eve')
+  const bannedAt = async () =>
+    (await query('select to_json(banned_at) as at from users where id = $1', eve.id))[0]?.at
+  await call(moderator, 'ban_member', { member: eve.id })
+  const [first, about] = [await bannedAt(), await appeal(eve)]
+  expect(await call(admin, 'unban_member', { member: eve.id, seen: first })).toBeUndefined()
+  await call(admin, 'ban_member', { member: eve.id })
+
+  expect(await call(admin, 'decide_appeal', { appeal: about.id, approved: true })).toBe(
+    'This appeal has already been decided.',
+  )
+  expect(await call(admin, 'unban_member', { member: eve.id, seen: first })).toMatch('banned again since')
+  expect(await bannedAt()).not.toBeNull()
+  expect(await appeal(eve)).toMatchObject({ status: 'pending' })
+})
+
 test('a full ban is appealed as one, and lifted whole', async () => {
   const dan = await backend.member('Dan')
   await write('user_restrictions', { user_id: dan.id, restricted_feature: 'comments' })

@@ -409,11 +409,24 @@ test('a suspension outlasts the profile, and only staff of higher rank decide', 
     await backend.staff('moderator'),
   ]
   const profile = async () => (await member.client.rpc('get_dating_profile')).data
-  const decide = async (who: Member, decision: string) =>
-    who.client.rpc('moderate_dating_profile', { profile: (await profile()).id, decision, reason: 'Rude' })
+  const decide = async (who: Member, decision: string, seen?: string | null) => {
+    const { id, admin_suspended_at } = await profile()
+    const verdict = {
+      profile: id,
+      decision,
+      reason: 'Rude',
+      seen: seen === undefined ? admin_suspended_at : seen,
+    }
+    return who.client.rpc('moderate_dating_profile', verdict)
+  }
   expect((await decide(moderator, 'suspend')).error?.code).toBe('42501')
   expect((await decide(member, 'unsuspend')).error?.code).toBe('42501')
+  const { admin_suspended_at: first } = (await decide(admin, 'suspend').then(({ data }) => data)) ?? {}
+  // Lists that are older than what a colleague decided since.
+  expect((await decide(admin, 'suspend', null)).error?.message).toMatch('A colleague has decided')
+  expect((await decide(admin, 'unsuspend')).error).toBeNull()
   expect((await decide(admin, 'suspend')).error).toBeNull()
+  expect((await decide(admin, 'unsuspend', first)).error?.message).toMatch('A colleague has decided')
   const activate = () =>
     member.client.from('dating_profiles').update({ is_active: true }).eq('user_id', member.id)
   expect((await activate()).error?.message).toBe('Your dating profile is suspended.')

@@ -87,6 +87,14 @@ test('who accepted a document is known after it was deleted', async () => {
     .insert({ ...accepted, context: 'manual' })
     .throwOnError()
   await admin.client.from('legal_documents').delete().eq('id', house.id).throwOnError()
+  // Nor can it become the acceptance of something else.
+  const { data: other } = await ben.client.from('legal_documents').select('id, version').limit(1).single()
+  const moved = { document_id: other?.id, document_version: other?.version }
+  await ben.client
+    .from('user_legal_acceptances')
+    .update(moved)
+    .match({ user_id: ben.id, document_id: house.id })
+    .throwOnError()
   for (const { client } of [ben, admin]) {
     const { data } = await client.from('user_legal_acceptances').select().eq('document_id', house.id)
     expect(data).toMatchObject([{ ...accepted, document_title: 'House Rules' }])

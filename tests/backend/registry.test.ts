@@ -415,10 +415,15 @@ describe('ending', () => {
     expect((await rowsOf(ana)).map(row => row.status)).toEqual(['ended', 'ended'])
   })
 
-  test('across a block it can’t be declined, and the notice about it names nobody', async () => {
+  test('across a block it can’t be declined, which the partner sees, and the notice about it names nobody', async () => {
     const { ana, ben, relationship } = await couple()
+    const before = (await endRequest(ana, relationship)).data.id
     await ana.client.from('blocked_users').insert({ blocker_id: ana.id, blocked_id: ben.id }).throwOnError()
-    const dispute = (await endRequest(ana, relationship)).data.id
+    const { data: seen } = await ben.client.from('disputes').select('can_be_declined').eq('id', before)
+    expect(seen).toEqual([{ can_be_declined: false }])
+    await ana.client.rpc('withdraw_relationship_end', { dispute: before }).throwOnError()
+    const { id: dispute, can_be_declined } = (await endRequest(ana, relationship)).data
+    expect(can_be_declined).toBe(false)
     const decline = await ben.client.rpc('reject_relationship_end', { dispute })
     expect(decline.error?.message).toMatch(
       /^This request can't be declined. The relationship ends by itself on \w+ \d/,

@@ -127,7 +127,7 @@ test('two people enter the registry together, and leave it together', async () =
 
   // This time he can't keep her.
   await askToEnd(hers)
-  await his.getByText("An earlier request was declined, so this one can't be.").waitFor()
+  await his.getByText("This request can't be declined.").waitFor()
   expect(await his.getByRole('button', { name: 'Reject' }).count()).toBe(0)
   await press(his, 'Accept')
   await answer(his, 'Relationship Ended')

@@ -122,8 +122,12 @@ function Answers({ request }: { request: DateRequest }) {
   }
   const isPast = Date.parse(request.date_time) <= Date.now()
   return (
-    <View style={{ flexDirection: 'row', gap: space.s }}>
-      {!isPast && (
+    <View style={{ flexDirection: 'row', alignItems: 'center', gap: space.s }}>
+      {isPast ? (
+        <Text variant="small" color="secondary" style={{ flex: 1 }}>
+          This date has passed.
+        </Text>
+      ) : (
         <Button
           title="Accept"
           accessibilityLabel={`Accept: ${request.date_title}`}

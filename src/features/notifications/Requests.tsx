@@ -86,7 +86,7 @@ function useAccepted() {
 
 function noteOn({ endsAt, canBeDeclined }: EndRelationshipRequest, answerer: 'you' | 'your partner') {
   const end = `The relationship ends by itself on ${longDate(endsAt)}, or as soon as ${answerer} accept${answerer === 'you' ? '' : 's'}.`
-  return canBeDeclined ? end : `${end} An earlier request was declined, so this one can't be.`
+  return canBeDeclined ? end : `${end} This request can't be declined.`
 }
 
 interface EndRequestProps {

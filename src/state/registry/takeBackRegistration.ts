@@ -6,7 +6,7 @@ import { useApp } from '#/state/store'
 export async function takeBackRegistration({ id, partnerName }: Pick<Relationship, 'id' | 'partnerName'>) {
   const isSure = await confirm({
     title: 'Take Back Registration',
-    message: `${partnerName || 'Your partner'} can't accept it any more. You can register a relationship again at any time.`,
+    message: `${partnerName || 'Your partner'} won't be able to accept it any more. You can register a relationship again at any time.`,
     yes: 'Take Back',
     destructive: true,
   })

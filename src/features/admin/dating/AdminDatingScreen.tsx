@@ -53,6 +53,10 @@ interface Named {
   profile_picture: string | null
 }
 
+/** A colleague may have been faster. */
+const isDone = (action: Action, { admin_suspended, admin_limited }: StaffProfile) =>
+  (action === 'suspend' && admin_suspended) || (action === 'limit' && admin_limited)
+
 const nameOf = (user: Named | null) => user?.full_name || 'Unknown'
 
 function Dating() {
@@ -132,7 +136,7 @@ function Dating() {
         <ProfileCard profile={profile} onAction={action => setOpen({ profile, action })} />
       )}
     >
-      {open && profile && (
+      {open && profile && !isDone(open.action, profile) && (
         <ProfileActionSheet action={open.action} profile={profile} onClose={() => setOpen(null)} />
       )}
     </StaffList>

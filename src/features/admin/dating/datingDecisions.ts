@@ -21,13 +21,14 @@ const verdicts = {
 } as const
 
 export const moderateProfile = (
-  { id }: StaffProfile,
+  { id, admin_suspended_at, admin_limited_at }: StaffProfile,
   decision: keyof typeof verdicts,
   { reason, close }: { reason?: string; close?: () => void } = {},
 ) => {
   const [done, failed] = verdicts[decision]
+  const seen = (decision.endsWith('suspend') ? admin_suspended_at : admin_limited_at) ?? undefined
   return carryOut(
-    () => supabase.rpc('moderate_dating_profile', { profile: id, decision, reason }).throwOnError(),
+    () => supabase.rpc('moderate_dating_profile', { profile: id, decision, seen, reason }).throwOnError(),
     { done, close, failed: reasonOr(failed) },
   )
 }

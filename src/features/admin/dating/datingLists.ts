@@ -14,7 +14,7 @@ const profileRows = () =>
   supabase
     .from('dating_profiles')
     .select(
-      `id, user_id, is_active, admin_suspended, admin_limited,
+      `id, user_id, is_active, admin_suspended, admin_suspended_at, admin_limited, admin_limited_at,
        user:users!dating_profiles_user_id_fkey(full_name, profile_picture, phone_verified, id_verified)`,
     )
     .order('created_at', { ascending: false })

@@ -50,7 +50,7 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
         badges={
           <>
             <Badge title={roleTitle(account.role)} tone={account.role === 'user' ? 'neutral' : 'primary'} />
-            {account.is_banned && <Badge title="Banned" tone="danger" />}
+            {account.banned_at && <Badge title="Banned" tone="danger" />}
           </>
         }
         lines={[account.email, formatPhoneNumberForDisplay(account.phone_number)]}
@@ -70,7 +70,7 @@ export function MemberCard({ account, isOpen, onOpen }: Props) {
           about={name}
           decisions={[
             ...(isSuperAdmin ? [{ title: 'Role', take: async () => handleChangeRole(account) }] : []),
-            account.is_banned
+            account.banned_at
               ? { title: 'Unban', tone: 'success', take: () => handleBanUser(account) }
               : { title: 'Ban', tone: 'danger', take: () => handleBanUser(account) },
             { title: 'Restrictions', tone: 'neutral', take: async () => onOpen(!isOpen) },

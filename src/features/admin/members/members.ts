@@ -23,7 +23,7 @@ export interface Account {
   email_verified: boolean
   id_verified: boolean
   created_at: string
-  is_banned: boolean
+  banned_at: string | null
 }
 
 /** Newest first. The backend searches names, addresses and numbers. */
@@ -106,18 +106,22 @@ export const handleCorrectBirth = (member: string, present: string) =>
     ],
   })
 
-export async function handleBanUser({ id, role, is_banned }: Account) {
+export async function handleBanUser({ id, role, banned_at }: Account) {
   if (!canModifyRole(role)) return alert('Error', EQUAL_OR_HIGHER)
-  const [title, verb, done] = is_banned ? ['Unban User', 'Unban', 'unbanned'] : ['Ban User', 'Ban', 'banned']
+  const [title, verb, done] = banned_at ? ['Unban User', 'Unban', 'unbanned'] : ['Ban User', 'Ban', 'banned']
   const isSure = await confirm({
     title,
     message: `Are you sure you want to ${verb.toLowerCase()} this user?`,
     yes: verb,
-    destructive: !is_banned,
+    destructive: !banned_at,
   })
   if (!isSure) return
   await carryOut(
-    () => supabase.rpc(is_banned ? 'unban_member' : 'ban_member', { member: id }).throwOnError(),
+    () =>
+      (banned_at
+        ? supabase.rpc('unban_member', { member: id, seen: banned_at })
+        : supabase.rpc('ban_member', { member: id })
+      ).throwOnError(),
     { done: `User has been ${done}`, failed: reasonOr(`Failed to ${verb.toLowerCase()} user`) },
   )
 }

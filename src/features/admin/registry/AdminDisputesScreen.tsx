@@ -145,7 +145,7 @@ function DisputeCard({ dispute }: { dispute: Dispute }) {
       {resolution && <Fact inline label="Resolution:" value={resolution} />}
       {isOpen && !can_be_declined && (
         <Text variant="small" color="secondary">
-          An earlier request was declined, so this one can't be.
+          This request can't be declined.
         </Text>
       )}
       {isOpen && (
