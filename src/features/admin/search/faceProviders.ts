@@ -210,7 +210,7 @@ export function saveProvider(row: ReturnType<typeof toRow>, id: string | undefin
   const saved = { ...row, created_by: savedBy }
   return id
     ? changedRow(supabase.from('face_matching_providers').update(saved).eq('id', id).select('id'))
-    : storeOnce('face_matching_providers', saved)
+    : storeOnce('face_matching_providers', saved, ['id'])
 }
 
 /** The backend puts the others out of use in the same step. */
