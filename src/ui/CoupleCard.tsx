@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { Animated, Easing, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Animated, Easing, StyleSheet, View } from 'react-native'
 import { Avatar } from './Avatar'
 import { course, moments, useComingTogether } from './comingTogether'
 import { gradient } from './gradient'
@@ -98,7 +98,8 @@ export function CoupleCard({
           </Animated.View>
           <Animated.View style={[styles.person, motion.partner]}>
             {isJoined && <Animated.View style={[styles.ring, motion.ring]} />}
-            <Face {...partner} look={motion.expected} />
+            <Face {...partner} />
+            <Animated.View style={[styles.veil, motion.veil]} />
           </Animated.View>
           {isJoined && (
             <Animated.View style={[styles.upperRing, motion.owner]}>
@@ -147,18 +148,8 @@ export function CoupleCard({
   )
 }
 
-function Face({
-  fullName,
-  profilePicture,
-  onPress,
-  look,
-}: Person & { look?: Animated.WithAnimatedValue<ViewStyle> }) {
-  const picture = (
-    // Cut round: browsers draw the frame's shadow into the corners of what is half transparent.
-    <Animated.View style={[{ borderRadius: radius.round, overflow: 'hidden' }, look]}>
-      <Avatar name={fullName} uri={profilePicture} size={PICTURE} />
-    </Animated.View>
-  )
+function Face({ fullName, profilePicture, onPress }: Person) {
+  const picture = <Avatar name={fullName} uri={profilePicture} size={PICTURE} />
   if (!onPress) return picture
   return (
     <Touchable aria-label={`Profile of ${fullName}`} onPress={onPress} style={{ borderRadius: radius.round }}>
@@ -207,7 +198,7 @@ function movementsOf(clock: Animated.Value) {
   return {
     owner: way(-1),
     partner: way(1),
-    expected: { opacity: course(clock, 0.6, [drawnApart, 0.6], [touch, 1]) },
+    veil: { opacity: course(clock, 0.4, [drawnApart, 0.4], [touch, 0]) },
     dawn: {
       opacity: course(clock, 1, [told, 1], [over, 0]),
       transform: [{ scale: course(clock, 0, [touch - 40, 0], [settled, 1, soft]) }],
@@ -303,6 +294,13 @@ const useStyles = themedStyles(({ colors, tones }) => ({
     ...shadow.raised,
   },
   first: { marginRight: -OVERLAP },
+  // Makes the face paler. Were the face itself half transparent, browsers would draw the frame's shadow into its corners.
+  veil: {
+    ...StyleSheet.absoluteFill,
+    borderRadius: radius.round,
+    backgroundColor: '#FFFFFF',
+    pointerEvents: 'none',
+  },
   ring: { ...StyleSheet.absoluteFill, borderRadius: radius.round, backgroundColor: GOLD },
   // Linked like the brand's two: the first ring shows over the second face, and the heart hides where it would end.
   upperRing: { position: 'absolute', left: 0, top: 0, width: FRAME, height: FRAME },
