@@ -21,7 +21,7 @@ export function fromIdentifier(identifier: unknown): Int8Array | undefined {
 }
 
 /**
- * Photos of one person lay 0.25 to 0.45 apart where we measured, and the closest strangers 0.43. Naming the wrong person
+ * Photos of one person lay 0.25 to 0.45 apart where we measured, and the closest strangers 0.42. Naming the wrong person
  * is worse than finding nobody, so the scale is strict: 0.36 apart gives 0.7, from where on a search speaks of a match.
  */
 const NOTHING_ALIKE = 1.2

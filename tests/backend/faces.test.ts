@@ -37,7 +37,7 @@ const photoOf = ({ picture, x, y }: typeof mona) =>
 const otherPhotoOf = async (person: typeof mona) =>
   sharp(await photoOf(person))
     .flop()
-    .rotate(8, { background: '#888' })
+    .rotate(15, { background: '#888' })
     .modulate({ brightness: 0.7, saturation: 0.6 })
     .resize(260)
     .jpeg({ quality: 60 })
@@ -100,8 +100,12 @@ test('another photo of a confirmed partner finds the couple; a stranger, a pendi
   ])
   expect(found[0]?.similarityScore).toBeGreaterThan(0.7)
 
+  // A camera that didn't note how it was held.
+  expect(await search(await sharp(other).rotate(90).toBuffer())).toHaveLength(1)
+
   const stranger = await photoOf(nora)
   expect(await search(stranger)).toEqual([])
+  expect(await search(await sharp(stranger).rotate(-25).toBuffer())).toEqual([])
   // Asking for less likeness doesn't show everybody.
   expect(await search(stranger, 0)).toEqual([])
 
