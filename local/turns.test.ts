@@ -16,3 +16,14 @@ test('members who keep the database busy leave connections free for everybody el
   expect(Date.now() - began).toBeLessThan(200)
   await Promise.all(slow)
 }, 20_000)
+
+test('a few members who begin to ask for much make nobody else wait', async () => {
+  const turns = new Turns()
+  const slow = [1, 2, 3, 4, 5].flatMap(n =>
+    [1, 2, 3, 4].map(() => turns.take(member(`new ${n}`), () => sleep(400))),
+  )
+  const began = Date.now()
+  await turns.take(member('other'), () => sleep(1))
+  expect(Date.now() - began).toBeLessThan(200)
+  await Promise.all(slow)
+})

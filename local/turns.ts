@@ -6,6 +6,8 @@ const AT_ONCE = 4
 const MOST_WAITING = 200
 /** How many connections all members hold together; the others are for the backend's own work. */
 const FOR_MEMBERS = 16
+/** How many of these may be second and further ones. The others wait for whoever holds none yet. */
+const FOR_FURTHER = 10
 /** How many of these go to members who keep the database busy. */
 const FOR_BUSY_MEMBERS = 6
 /** Busy is whoever used this much of the database's time lately, in milliseconds. */
@@ -74,7 +76,8 @@ export class Turns {
   }
 
   private mayRun({ running, used }: Member): boolean {
-    return running < AT_ONCE && (used < BUSY || this.running < FOR_BUSY_MEMBERS)
+    if (running >= AT_ONCE || (running > 0 && this.running >= FOR_FURTHER)) return false
+    return used < BUSY || this.running < FOR_BUSY_MEMBERS
   }
 
   private forget() {

@@ -301,10 +301,12 @@ comment on function private.plain_name is
   'function_search_path_mutable: merged into queries; calls built-in functions only.';
 
 -- People are found by their name in one way everywhere: each word that was typed counts, in any order. A space stands
--- around the name and in place of hyphens and the like, so that every word begins and ends alike.
+-- around the name and in place of hyphens and the like, so that every word begins and ends alike. Apostrophes are left
+-- out, as by many who type "OConnor".
 create function private.searchable_name(name text) returns text
 language sql immutable parallel safe as $$
-  select ' ' || translate(private.plain_name(name), E'-.,\u2010\u2011\u00a0\u3000', '       ') || ' '
+  select ' ' || translate(replace(private.plain_name(name), 'ß', 'ss'),
+    E'-.,()"\u2010\u2011\u00a0\u3000''', '          ') || ' '
 $$;
 
 -- The words of a typed text as patterns for `is_named`, the longest first. One or two letters match only where a word

@@ -64,6 +64,8 @@ test.each([
   ['Ana Luisa Hohenstein', ['ana hohenstein', 'Hohenstein, Ana', 'ana  luisa', 'luisa ána hohen']],
   ['Grace Mbeki-Nduka', ['mbeki grace', 'nduka mbeki', 'grace mb', 'mbeki-nduka']],
   ['Li  Na', ['na li', 'li na', ' Li   Na ']],
+  ["Sinéad O'Connor", ['oconnor sinead', 'O’Connor', 'o connor']],
+  ['Anna (Annie) Groß', ['annie gross', '"Anna Groß"']],
 ])('finds %s by any of the words, in any order', async (name, texts) => {
   const { id } = await person(name)
   for (const text of texts) expect((await search(text)).map(hit => hit.id)).toContain(id)
