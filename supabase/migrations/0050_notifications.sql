@@ -246,7 +246,8 @@ begin
   end if;
   -- By then the recipient knows. What was done is there all the same.
   if (select count(*) from private.told_acts
-      where sender = me and recipient = p_user_id and told_at > now() - interval '10 minutes') >= 40 then
+      where sender = me and recipient = p_user_id and type <> 'unanswered message'
+        and told_at > now() - interval '10 minutes') >= 40 then
     return null;
   end if;
   insert into private.told_acts (sender, recipient, type, about) values (me, p_user_id, p_type, notice.about)

@@ -227,16 +227,14 @@ create index messages_status_id_idx on public.messages (status_id) where status_
 create trigger refuse_flood before insert on public.messages
   for each row when (private.is_client_write()) execute function private.refuse_flood('1000');
 
--- Whoever never answers is left alone after 50 messages a day.
+-- Whoever never answers is left alone after 50 messages a day, also when the conversation was deleted and begun anew.
 create function private.refuse_pestering() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if (select count(*) from (select from public.messages
-      where conversation_id = new.conversation_id and sender_id = new.sender_id and created_at > now() - interval '1 day'
-      limit 50) today) = 50
-    and not exists (select from public.messages
+  if not exists (select from public.messages
       where conversation_id = new.conversation_id and sender_id = new.receiver_id) then
-    perform private.invalid('You have written a lot today. Please wait for an answer.');
+    perform private.refuse_if_too_often(new.receiver_id, 'unanswered message', 50, interval '1 day',
+      'You have written a lot today. Please wait for an answer.');
   end if;
   return new;
 end $$;

@@ -38,7 +38,7 @@ test('what members write is limited, one row or a thousand in a request', async 
 })
 
 test('whoever never answers gets 50 messages a day', async () => {
-  const conversation_id = await conversationOf(ana, ben)
+  let conversation_id = await conversationOf(ana, ben)
   const message = (from: Member, to: Member) => ({
     conversation_id,
     sender_id: from.id,
@@ -50,6 +50,11 @@ test('whoever never answers gets 50 messages a day', async () => {
     (await ana.client.from('messages').insert(many(count, message(ana, ben)))).error?.message ?? 'stored'
   expect(await write(1000)).toMatch('wait for an answer')
   expect(await write(50)).toBe('stored')
+  expect(await write(1)).toMatch('wait for an answer')
+
+  // Nor does deleting the conversation give another 50.
+  await ana.client.rpc('delete_conversation', { p_id: conversation_id }).throwOnError()
+  conversation_id = await conversationOf(ana, ben)
   expect(await write(1)).toMatch('wait for an answer')
   await ben.client.from('messages').insert(message(ben, ana)).throwOnError()
   expect(await write(100)).toBe('stored')

@@ -18,7 +18,7 @@ const benefits: [IconName, string][] = [
 const FREE: [IconName, string] = ['sparkles-outline', 'Available now']
 const BUSY: [IconName, string] = [
   'time-outline',
-  'Nobody is free right now. You can still leave a request, but an answer may take a while.',
+  'Nobody is free right now, so an answer may take a while.',
 ]
 
 interface Props {

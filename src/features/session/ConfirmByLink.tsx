@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { answerVerification, verifyEmailToken } from '#/lib/authApi'
+import { alert } from '#/lib/dialogs'
 import { UNREACHABLE } from '#/lib/failure'
 import { queryClient } from '#/lib/queryClient'
 import { useSession } from '#/state/session/session'
@@ -37,7 +38,9 @@ export function ConfirmByLink({ token }: { token: string }) {
   useEffect(() => {
     if (!confirmed || !authReady) return
     refreshSession().then(() => {
-      if (!useSession.getState().session) router.replace('/auth?mode=signin&verified=1')
+      if (useSession.getState().session) return
+      router.replace('/auth?mode=signin&verified=1')
+      alert('Email Verified!', 'Sign in here, or go on where you signed up.')
     })
   }, [confirmed, authReady])
 

@@ -2,6 +2,7 @@ import { signInFailure } from './signInFailure'
 
 test.each([
   [new Error('Invalid login credentials'), 'Invalid credentials'],
+  [new Error('User already registered'), 'Already registered'],
   [new Error('AuthApiError: Email not confirmed'), 'Email not verified'],
   [{ message: 'Failed to fetch', code: 'PGRST116' }, 'Sign-in failed'],
   [new Error('Sign-in timed out after 60000ms'), 'Sign-in is taking longer than usual'],
@@ -10,7 +11,7 @@ test.each([
 ])('%p is told as "%s"', (error, title) => expect(signInFailure(error).title).toBe(title))
 
 test('what nobody foresaw is told in its own words, if it has any', () => {
-  expect(signInFailure(new Error('User already registered')).message).toBe('User already registered')
+  expect(signInFailure(new Error('Signups not allowed')).message).toBe('Signups not allowed')
   for (const error of [undefined, 'text', { message: 7 }, new Error('')]) {
     expect(signInFailure(error).message).toBe('Unable to sign you in right now. Please try again.')
   }

@@ -14,6 +14,13 @@ export function signInFailure(error: unknown): { title: string; message: string 
       message: 'Invalid email or password. Please check your credentials.',
     }
   }
+  if (text.includes('already registered')) {
+    return {
+      title: 'Already registered',
+      message:
+        'There is an account with this email address. Please sign in. If you don’t know its password, choose "Forgot Password?" there.',
+    }
+  }
   if (text.includes('Email not confirmed')) {
     return { title: 'Email not verified', message: 'Please verify your email before signing in.' }
   }

@@ -1,8 +1,12 @@
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { alert } from '#/lib/dialogs'
 import { supabase } from '#/lib/supabase'
 import { useAuth } from '#/state/session/useAuth'
 import { useApp } from '#/state/store'
+
+/** How the backend calls an account without a name of its own, as after somebody else had signed up with its address. */
+const NAMELESS = 'New Member'
 
 /** Of the texts that the member agrees to. */
 const VERSION = '1.0.0'
@@ -44,6 +48,12 @@ export function useOnboarding() {
       return alert('Error', 'Failed to save onboarding data. Please try again.')
     }
     updateUser({ completedOnboarding: true })
+    if (useApp.getState().currentUser?.fullName === NAMELESS) {
+      alert('What Is Your Name?', 'Your partner and others find you by it. Please enter it in the settings.', [
+        { text: 'Later' },
+        { text: 'Enter Name', onPress: () => router.push('/settings') },
+      ])
+    }
   }
 
   return { location, setLocation, consent, setConsent, saving, handleComplete }

@@ -66,7 +66,7 @@ export function TwoFactorAuthScreen() {
       }
     } catch (error) {
       console.error('Failed to enable 2FA:', (error as Error).message)
-      return alert('Error', 'Failed to enable 2FA. Please try again.')
+      return alert('Error', reasonOf(error, 'Failed to enable 2FA. Please try again.'))
     }
     setBegun(undefined)
     hold({ enabled: true })

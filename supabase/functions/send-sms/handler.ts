@@ -8,7 +8,7 @@ export default codeSender({
   destination: 'phoneNumber',
   service: 'sms',
   write: (to, code, settings, config, env) => {
-    const text = `${code} is your Tethervow code. It works for ten minutes. Don't share it with anyone.`
+    const text = `${code} is your Tethervow code. Don't share it with anyone.`
     const account = firstComplete([
       {
         id: settings.twilio_account_sid,
