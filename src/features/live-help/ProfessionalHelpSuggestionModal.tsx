@@ -16,10 +16,7 @@ const benefits: [IconName, string][] = [
   ['heart-outline', 'Personalized support'],
 ]
 const FREE: [IconName, string] = ['sparkles-outline', 'Available now']
-const BUSY: [IconName, string] = [
-  'time-outline',
-  'Nobody is free right now, so an answer may take a while.',
-]
+const BUSY: [IconName, string] = ['time-outline', 'Nobody is free right now, so an answer may take a while.']
 
 interface Props {
   onClose: () => void

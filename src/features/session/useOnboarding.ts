@@ -49,10 +49,11 @@ export function useOnboarding() {
     }
     updateUser({ completedOnboarding: true })
     if (useApp.getState().currentUser?.fullName === NAMELESS) {
-      alert('What Is Your Name?', 'Your partner and others find you by it. Please enter it in the settings.', [
-        { text: 'Later' },
-        { text: 'Enter Name', onPress: () => router.push('/settings') },
-      ])
+      alert(
+        'What Is Your Name?',
+        'Your partner and others find you by it. Please enter it in the settings.',
+        [{ text: 'Later' }, { text: 'Enter Name', onPress: () => router.push('/settings') }],
+      )
     }
   }
 
