@@ -1,6 +1,5 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { useRef, useState } from 'react'
-import { alert } from '#/lib/dialogs'
 import type { Comment } from '#/state/records'
 import { useApp } from '#/state/store'
 import { Button } from '#/ui/Button'
@@ -12,6 +11,7 @@ import { Sheet } from '#/ui/Sheet'
 import { CommentComposer } from './CommentComposer'
 import type { Editing } from './CommentRow'
 import { CommentThread } from './CommentThread'
+import { sayNotAdded } from './sayNotAdded'
 import { useComments } from './useComments'
 
 interface CommentSheetProps {
@@ -46,10 +46,7 @@ export function CommentSheet({ on, itemId, onClose, onAdded }: CommentSheetProps
       stickerId ? 'sticker' : 'text',
     )
     if (!comment) {
-      // A restricted member has been told so.
-      if (!useApp.getState().banModalVisible) {
-        alert('Add comment error', 'Failed to add comment. Please try again.')
-      }
+      sayNotAdded()
       return false
     }
     if (replyingTo) {

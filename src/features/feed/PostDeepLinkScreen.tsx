@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { type ScrollView, StyleSheet, type TextInput, useWindowDimensions, View } from 'react-native'
+import { sayNotAdded } from '#/features/comments/sayNotAdded'
 import { Reactions } from '#/features/links/Reactions'
 import { SharedItemScreen } from '#/features/links/SharedItemScreen'
 import { useMember, useReactions } from '#/features/links/useReactions'
@@ -122,7 +123,7 @@ function Composer({ postId, field, onAdded }: ComposerProps) {
       countComment()
       await refetch()
       onAdded()
-    }
+    } else sayNotAdded()
     setSending(false)
   }
   return (
