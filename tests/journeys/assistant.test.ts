@@ -71,7 +71,7 @@ test('without the model it still answers, and somebody in danger is never greete
   await ask(page, 'Message', 'Can you tell me a joke?')
   await says(page, /Why did the scarecrow get promoted/)
   await ask(page, 'Message', 'xyz')
-  await says(page, /my advanced features are currently unavailable/)
+  await says(page, /I'm here, and I'm listening\..*local emergency services/s)
   expect(await page.getByText(/API key/).count()).toBe(0)
   log.mockRestore()
 })

@@ -1,6 +1,6 @@
 import { crisisReply } from './fallback'
 import type { HistoryEntry } from './learnings'
-import { acceptedReply, answerToOffer, wordsOfNeed } from './offer'
+import { acceptedReply, answerToOffer, listeningReply, wordsOfNeed } from './offer'
 
 const talk = (danger: string, reply: string, answer: string): HistoryEntry[] => [
   { role: 'user', content: danger },
@@ -35,8 +35,31 @@ test.each([
     'oui stp',
     'je veux bien',
     '👍',
+    'Yes 🙏',
   ],
-  ['no', 'no', 'No thanks', 'not now', 'no gracias', 'non merci'],
+  [
+    'yes',
+    'y',
+    'yess',
+    'why not',
+    'I think so',
+    'sounds good',
+    'that would be good',
+    'está bien',
+    'pourquoi pas',
+  ],
+  [
+    'no',
+    'yes but not now',
+    'maybe later',
+    'ahora no',
+    'plus tard',
+    'no',
+    'No thanks',
+    'not now',
+    'no gracias',
+    'non merci',
+  ],
   [
     undefined,
     'ok but what about my cat',
@@ -73,4 +96,11 @@ test('the request is about the danger, not about the "yes", and in the language 
     message: expect.stringMatching(/^Claro que sí.*servicios de emergencia/s),
     opensRequest: true,
   })
+})
+
+test('whoever spoke of danger is heard, whatever they write next', () => {
+  expect(listeningReply(talk('mi marido me pega', OFFERS[1] ?? '', 'xyz'))?.message).toMatch(
+    /^Estoy aquí.*servicios de emergencia/s,
+  )
+  expect(listeningReply(talk('what a day', 'Tell me more', 'xyz'))).toBeUndefined()
 })

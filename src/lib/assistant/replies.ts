@@ -18,7 +18,7 @@ import {
   type HistoryEntry,
   updateUserLearnings,
 } from './learnings'
-import { acceptedReply, answerToOffer, declinedReply } from './offer'
+import { acceptedReply, answerToOffer, declinedReply, listeningReply } from './offer'
 import { buildPersonalizedSystemPrompt } from './prompt'
 
 /** What the assistant answers. Who asked stores it as the assistant's message. */
@@ -90,9 +90,9 @@ export async function getAIResponse(
     const answer = await askModel(userMessage, history, prompt, asker.id)
     if (answer.isForMembers) return { success: false, error: answer.error ?? '' }
     if (!answer.success || !answer.message?.trim()) {
-      return toOffer === 'no'
-        ? declinedReply(history)
-        : getFallbackResponse(userMessage, history, name, learnings)
+      if (toOffer === 'no') return declinedReply(history)
+      const byRule = getFallbackResponse(userMessage, history, name, learnings)
+      return byRule.success ? byRule : (listeningReply(history) ?? byRule)
     }
     if (answer.danger && !COMMAND.test(answer.message)) return withHelp(answer, userMessage)
     return await carryOut(answer, history)
