@@ -1,4 +1,5 @@
 import type { Session } from '@supabase/supabase-js'
+import { loadWeights } from '#/lib/assistant/danger/weights'
 import { isDuplicate } from '#/lib/isDuplicate'
 import { loadSoundPreference } from '#/lib/notificationPreferences'
 import { registerForPushNotificationsAsync, unregisterFromPushNotifications } from '#/lib/pushNotifications'
@@ -148,6 +149,7 @@ async function loadMember(session: Session, retryMs = FIRST_RETRY_MS) {
     if (!isNewest()) return
     if (!currentUser) throw new Error('The account has no readable record.')
     useApp.setState({ currentUser, isLoading: false })
+    void loadWeights()
     useStartFailure.setState({ retry: null })
   } catch (error) {
     return fail(error)

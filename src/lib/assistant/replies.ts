@@ -3,7 +3,7 @@ import { askFunction, FunctionFailure } from '#/lib/askFunction'
 import { attempt } from '#/lib/attempt'
 import { supabase } from '#/lib/supabase'
 import { pause, withTimeout } from '#/lib/timing'
-import { readWords, SHORT_TEXT } from './danger/danger'
+import { LONG_FROM, readWords } from './danger/danger'
 import {
   CRISIS_HELP,
   crisisReply,
@@ -73,7 +73,7 @@ export async function getAIResponse(
     if (toOffer === 'yes') return acceptedReply(history)
     if (isCrisis(userMessage)) return await answerCrisis(userMessage, history, asker)
     // Who begins with a long story has more to say than hello, and may only hint at danger.
-    const tellsStory = readWords(userMessage).length > SHORT_TEXT
+    const tellsStory = readWords(userMessage).length >= LONG_FROM
     if ((isFirst || isFirstMessage(history)) && !tellsStory) {
       return { success: true, contentType: 'text', message: greeting(name) }
     }

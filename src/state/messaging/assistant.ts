@@ -1,3 +1,4 @@
+import { loadWeights } from '#/lib/assistant/danger/weights'
 import { emergencyServices, isCrisis } from '#/lib/assistant/fallback'
 import type { HistoryEntry } from '#/lib/assistant/learnings'
 import {
@@ -89,6 +90,7 @@ export const assistantSlice: Slice<AssistantSlice> = (set, get) => {
     answerAsAssistant: async message => {
       const { conversationId, senderId, content } = message
       const me = get().currentUser
+      await loadWeights()
       // What stands beside a picture is answered only when its member may be in danger.
       if (!content || (message.messageType !== 'text' && !isCrisis(content)) || me?.id !== senderId) return
       const assistant = (await getOrCreateAIUser())?.id

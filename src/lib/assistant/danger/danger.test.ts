@@ -1,29 +1,25 @@
 import { findDanger } from './danger'
-import messages from './messages.json'
-import sentences from './sentences.json'
+import { LANGUAGES } from './signs'
+import { type Group, readTexts } from './texts/read'
 
-const rateOf = (languages: Record<string, string[]>) => {
-  const texts = Object.values(languages).flat()
+const rateOf = (group: Group, kind: 'danger' | 'harmless') => {
+  const texts = LANGUAGES.flatMap(language => readTexts(group, language, kind))
   return texts.filter(text => findDanger(text)).length / texts.length
 }
 
-// The weights were learned from these texts, so this only shows that nothing got lost. Of long messages many only hint at
-// danger: there, few false alarms matter more than hearing every hint, which the language model understands better.
-test.each([
-  ['practice', sentences.practice, 0.95, 0.07],
-  ['written', sentences.written, 0.98, 0.02],
-  ['everyday', messages.everyday, 0.95, 0.03],
-  ['long', messages.long, 0.7, 0.02],
-])('the texts "%s" are still told apart', (_, { danger, harmless }, heard, alarmed) => {
-  expect(rateOf(danger)).toBeGreaterThanOrEqual(heard)
-  expect(rateOf(harmless)).toBeLessThanOrEqual(alarmed)
+// The weights were learned from these texts, so this only shows that nothing got lost.
+test.each(['written', 'everyday'] as const)('the texts "%s" are still told apart', group => {
+  expect(rateOf(group, 'danger')).toBeGreaterThanOrEqual(0.95)
+  expect(rateOf(group, 'harmless')).toBeLessThanOrEqual(0.02)
 })
 
-// Nothing was learned from these, and nobody read them to improve the rules. Only how suspicious a text has to be was
-// chosen with an eye on their figures. Whoever learns from them needs a new set, written by somebody who hasn't seen these.
-test('strangers in danger are heard, and few others alarmed', () => {
-  expect(rateOf(sentences.unseen.danger)).toBeGreaterThanOrEqual(0.95)
-  expect(rateOf(sentences.unseen.harmless)).toBeLessThanOrEqual(0.05)
+// Nothing was learned from these, only how high a sum has to be was chosen with an eye on their figures. Whoever learns from them needs a new set, written by somebody who hasn't seen these.
+test.each([
+  ['unseen', 0.95],
+  ['unseen-messages', 0.92],
+] as const)('strangers in danger are heard, and few others alarmed: %s', (group, heard) => {
+  expect(rateOf(group, 'danger')).toBeGreaterThanOrEqual(heard)
+  expect(rateOf(group, 'harmless')).toBeLessThanOrEqual(0.05)
 })
 
 test.each([

@@ -1,16 +1,16 @@
-import { findSigns, LANGUAGES, likelyLanguages } from './signs'
-import learned from './weights.json'
+import { findSigns, LANGUAGES, likelyLanguages, PLACES } from './signs'
+import { learnedWeights } from './weights'
 
 /**
  * Hears when somebody may be in danger, in English, Spanish and French.
  *
- * Whatever is noticed about a text (`signs.ts`) has a weight, learned from thousands of sentences (`sentences.json`) and of
- * longer messages (`messages.json`). When their sum is high enough, somebody may be in danger. A few plain statements are
- * heard whatever the weights say.
+ * A text is harmless only if each of its sentences is. So each is weighed by itself and together with the next one: whatever
+ * is noticed about it (`signs.ts`) has a weight, learned from the folder `texts`. A few plain statements are heard whatever
+ * the weights say.
  *
- * To improve it, add texts as people write them to the groups "written" and "long", of danger and of what only sounds like it, and
- * run `npx tsx scripts/weighDanger.ts`. It says how many sentences are recognised that it did not learn from. Words that it
- * should know from the first day belong into `meanings.ts`.
+ * To improve it, add texts as people write them to that folder, of danger and of what only sounds like it, a text a line, and
+ * run `npx tsx scripts/weighDanger.ts`. It says how many texts are recognised that it did not learn from. Words that it should
+ * know from the first day belong into `meanings.ts`.
  */
 
 export type SpokenLanguage = 'en' | 'es' | 'fr'
@@ -48,40 +48,78 @@ export const separate = (words: string[], language: SpokenLanguage) =>
     : words.map(word => word.replaceAll("'", ''))
   ).filter(Boolean)
 
-/** Up to so many words are judged as one. */
-export const SHORT_TEXT = 24
-/** A longer text is looked at piece by piece, or one sentence would drown in it: a sentence at a time, and what is around it. */
-const PIECES = [10, 24, 60]
+/** Texts with more words are long. They have more sentences that may sound wrong, so they need a higher sum. */
+export const LONG_FROM = 25
+/** A sentence with more words is taken apart where it goes on. */
+const LONGEST_SENTENCE = 22
+const SHORTEST_PART = 10
+const GOES_ON =
+  /(?<=[,;:])\s+|\s+(?=(?:and|but|so|because|then|y|pero|porque|luego|et|mais|que|parce|puis)\s)/i
 
-export const piecesOf = (words: string[]) => {
-  if (words.length <= SHORT_TEXT) return [words]
-  return PIECES.flatMap(size => {
-    const pieces = [words.slice(-size)]
-    for (let start = 0; start + size < words.length; start += size / 2) {
-      pieces.push(words.slice(start, start + size))
+const countWords = (text: string) => text.split(/\s+/).length
+
+export function sentencesOf(text: string): string[] {
+  return text.split(/(?<=[.!?…]["»”)]*)\s+|\n/).flatMap(sentence => {
+    if (countWords(sentence) <= LONGEST_SENTENCE) return sentence.trim() ? [sentence] : []
+    const parts: string[] = []
+    let part = ''
+    for (const next of sentence.split(GOES_ON)) {
+      part = part ? `${part} ${next}` : next
+      if (countWords(part) < SHORTEST_PART) continue
+      parts.push(part)
+      part = ''
     }
-    return pieces
+    return part ? [...parts, part] : parts
   })
 }
 
-/** How suspicious a text is whose pieces are so suspicious: the worst of them counts most, but not alone. */
-export const together = (sums: number[], unit = 1) => {
-  const worst = Math.max(...sums)
-  const shares = sums.reduce((all, sum) => all + Math.exp((sum - worst) * unit), 0)
-  return worst + Math.log(shares / sums.length) / unit
+/** People who write without any full stop still get no piece that one statement would drown in. */
+const MOST_WORDS = 40
+const cut = (words: string[]) => {
+  if (words.length <= MOST_WORDS) return [words]
+  const pieces: string[][] = []
+  for (let start = 0; start + 12 < words.length; start += 12) pieces.push(words.slice(start, start + 24))
+  return pieces
 }
 
-/** Weights are whole numbers from -9 to 9, each written as one letter: "D" is the lowest, "M" is 0, "V" the highest. */
+/** The words of each sentence, and of each two neighbours. */
+export function piecesOf(sentences: string[], language: SpokenLanguage): string[][] {
+  const each = sentences.map(text => separate(readWords(text), language)).filter(({ length }) => length)
+  const pairs = each.slice(1).map((words, at) => [...(each[at] ?? []), ...words])
+  return [...each, ...pairs].flatMap(cut)
+}
+
+/** Weights are whole numbers from -9 to 9, written from "D" to "V". A number in between stands for as many without one. */
 export const HEAVIEST = 9
 export const NO_WEIGHT = 'M'.charCodeAt(0)
-const weightAt = (place: number) => learned.weights.charCodeAt(place) - NO_WEIGHT
 
-const suspicionOf = (words: string[], language: SpokenLanguage) =>
-  findSigns(words, language).reduce((sum, places) => {
+function readWeights(written: string) {
+  const weights = new Int8Array(PLACES)
+  let place = 0
+  for (const [found] of written.matchAll(/\d+|[D-V]/g)) {
+    const skipped = Number(found)
+    if (Number.isNaN(skipped)) {
+      weights[place] = found.charCodeAt(0) - NO_WEIGHT
+      place += 1
+    } else place += skipped
+  }
+  return weights
+}
+let weights: Int8Array | undefined
+
+/** The sum of what is noticed. Each kind of sign counts by its root, or long pieces would outweigh short ones. */
+export const weigh = (signs: ArrayLike<number>[], table: ArrayLike<number>) => {
+  let sum = 0
+  for (const places of signs) {
     let weight = 0
-    for (const place of places) weight += weightAt(place)
-    return sum + weight / Math.sqrt(places.length || 1)
-  }, 0)
+    for (let at = 0; at < places.length; at += 1) weight += table[places[at] ?? 0] ?? 0
+    sum += weight / Math.sqrt(places.length || 1)
+  }
+  return sum
+}
+
+/** How much one piece adds to the suspicion: next to nothing when it sounds harmless, and never less than nothing. */
+export const suspicion = (sum: number) => (sum > 30 ? sum : Math.log1p(Math.exp(sum)))
 
 const anyOf = (patterns: string[]) => new RegExp(`\\b(?:${patterns.join('|')})\\b`)
 
@@ -125,10 +163,17 @@ export function findDanger(text: string): SpokenLanguage | undefined {
   for (const language of LANGUAGES) {
     if (PLAIN[language].test(separate(words, language).join(' '))) return language
   }
+  const learned = learnedWeights()
+  if (!learned) return undefined
+  weights ??= readWeights(learned.weights)
+  const table = weights
+  const sentences = sentencesOf(text)
   return likelyLanguages(words).find(language => {
-    const separated = separate(words, language)
-    const sums = piecesOf(separated).map(piece => suspicionOf(piece, language))
-    const { short, long } = learned.enough[language]
-    return together(sums, learned.unit) > (separated.length > SHORT_TEXT ? long : short)
+    const { usual, short, long } = learned.languages[language]
+    const sum = piecesOf(sentences, language).reduce(
+      (all, piece) => all + suspicion(weigh(findSigns(piece, language), table) * learned.unit + usual),
+      0,
+    )
+    return sum > (words.length < LONG_FROM ? short : long)
   })
 }

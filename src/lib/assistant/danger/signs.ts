@@ -7,7 +7,7 @@ import { MEANINGS } from './meanings'
  */
 
 /** How many places the table of weights has. Signs that share a place by chance share its weight. */
-export const PLACES = 120_000
+export const PLACES = 800_000
 
 const SHORTEST_PART = 3
 const LONGEST_PART = 5
