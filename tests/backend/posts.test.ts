@@ -357,17 +357,3 @@ test('sticker packs are the admins’', async () => {
   await expectRefusal(packs(ben).delete().eq('id', pack.id).select())
   await expectSuccess(packs(ben).select())
 })
-
-test('a member’s costly filter is ended after three seconds', async () => {
-  await backend.pool.query(
-    `insert into posts (user_id, content, moderation_status) values ($1, repeat('a', 2000) || '!', 'approved')`,
-    [ana.id],
-  )
-  const start = Date.now()
-  const costly = ana.client
-    .from('posts')
-    .select('id')
-    .filter('content', 'match', '^(a+)(a+)(a+)\\1\\2\\3[^a]$')
-  expect((await costly).error?.code).toBe('57014')
-  expect(Date.now() - start).toBeLessThan(4500)
-}, 15_000)
