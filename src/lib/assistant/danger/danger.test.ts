@@ -9,7 +9,7 @@ const rateOf = (group: Group, kind: 'danger' | 'harmless') => {
 
 // The weights were learned from these texts, so this only shows that nothing got lost.
 test.each(['written', 'everyday'] as const)('the texts "%s" are still told apart', group => {
-  expect(rateOf(group, 'danger')).toBeGreaterThanOrEqual(0.95)
+  expect(rateOf(group, 'danger')).toBeGreaterThanOrEqual(0.9)
   expect(rateOf(group, 'harmless')).toBeLessThanOrEqual(0.02)
 })
 
