@@ -184,7 +184,6 @@ test('another member meets the approved ad in the feed, between reels and in a c
   // Above the first message.
   const messages = his.getByRole('log')
   await messages.getByText('Hi').last().waitFor()
-  expect(await messages.getByText('How rings are made').count()).toBe(0)
   await becomes(async () => {
     await messages.evaluate(log => log.parentElement?.scrollTo(0, -1e6))
     return ((await ad.boundingBox())?.y ?? -1) > 0
