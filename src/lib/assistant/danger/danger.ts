@@ -53,17 +53,24 @@ export const LONG_FROM = 25
 /** A sentence with more words is taken apart where it goes on. */
 const LONGEST_SENTENCE = 22
 const SHORTEST_PART = 10
-const GOES_ON =
-  /(?<=[,;:])\s+|\s+(?=(?:and|but|so|because|then|y|pero|porque|luego|et|mais|que|parce|puis)\s)/i
+const GOES_ON = /\s+(?=(?:and|but|so|because|then|y|pero|porque|luego|et|mais|que|parce|puis)\s)/gi
+
+// Older browsers don't know how to look behind in a pattern, and would refuse the whole script.
+const sentencesIn = (text: string) => text.replace(/([.!?…]["»”)]*)\s+/g, '$1\n').split('\n')
+const partsIn = (sentence: string) =>
+  sentence
+    .replace(/([,;:])\s+/g, '$1\n')
+    .replace(GOES_ON, '\n')
+    .split('\n')
 
 const countWords = (text: string) => text.split(/\s+/).length
 
 export function sentencesOf(text: string): string[] {
-  return text.split(/(?<=[.!?…]["»”)]*)\s+|\n/).flatMap(sentence => {
+  return sentencesIn(text).flatMap(sentence => {
     if (countWords(sentence) <= LONGEST_SENTENCE) return sentence.trim() ? [sentence] : []
     const parts: string[] = []
     let part = ''
-    for (const next of sentence.split(GOES_ON)) {
+    for (const next of partsIn(sentence)) {
       part = part ? `${part} ${next}` : next
       if (countWords(part) < SHORTEST_PART) continue
       parts.push(part)
